@@ -10,6 +10,11 @@ test("finds who says what in every way that prompts write speech", () => {
     ],
     ['Medium shot. [NORA] says: "Sit down."', ["NORA", "Sit down."]],
     [
+      'Two-shot. [JOE "THE FISH" MORAN]: "You." [NORA [ON THE PHONE]]: "Me?"',
+      ['JOE "THE FISH" MORAN', "You."],
+      ["NORA [ON THE PHONE]", "Me?"],
+    ],
+    [
       'Audio: NORA says: "It\'s late." TOMAS says: "I know, \'boss\'." Plus natural ambience.',
       ["NORA", "It's late."],
       ["TOMAS", "I know, 'boss'."],

@@ -44,8 +44,14 @@ export function withoutLines(prompt: string): string {
 /** After "says:" a line needs no quotes, and ends with its sentence. */
 const unquoted = String.raw`(?<=\bsays:\s*)[^\s"“'][^\n"“]*?(?:[.!?…]+(?=["”\s]|$)|$)`;
 
-const speech =
-  /(\[[^\]]*\]|\([^)]*([Vv]oice-?over|[Nn]arrat)[^)]*\)|(?<!\p{L})\p{Lu}(\p{Ll}+|[\p{Lu}\d .'-]+))\s*(says?)?\s*:\s*(["“][^"”]*["”]|'.*?'(?=\s*(?:\[|$)))/gu;
+/** `[NORA [ON THE PHONE]]` is one. */
+const bracketed = String.raw`\[((?:[^[\]]|\[[^\]]*\])*)\]`;
+
+const speech = new RegExp(
+  String.raw`(${bracketed}|\([^)]*([Vv]oice-?over|[Nn]arrat)[^)]*\)|(?<!\p{L})\p{Lu}(\p{Ll}+|[\p{Lu}\d .'-]+))` +
+    String.raw`\s*(says?)?\s*:\s*(["“][^"”]*["”]|'.*?'(?=\s*(?:\[|$)))`,
+  "gu",
+);
 
 /** What somebody does before they speak stays: "Nora pulls up a chair and says: …" */
 const told = new RegExp(
@@ -60,14 +66,17 @@ const words = new RegExp(`"([^"]+)"|“([^”]+)”|${inSingleQuotes}|(${unquote
 const saying =
   /\b(says?|said|asks?|asked|whispers?|whispered|shouts?|shouted|yells?|replies|replied|answers?|murmurs?|mutters?|calls?( out)?|screams?|adds?)\b/i;
 
+const endsInBrackets = new RegExp(String.raw`${bracketed}\s*[^:[\]]{0,20}:?\s*$`);
+
 /** Who the words before a quote name, or undefined when they do not introduce speech. */
 function speakerBefore(before: string): string | undefined {
   const sentence =
     before
       .slice(-160)
-      .split(/(?<=[.!?"”])\s+(?=[A-Z[(])|\n/)
+      // `[JOE "THE FISH" MORAN]` is one name.
+      .split(/(?<=[.!?"”])(?<!\[[^\]]*)\s+(?=[A-Z[(])|\n/)
       .at(-1) ?? "";
-  const bracket = sentence.match(/\[([^\]]+)\]\s*[^:[\]]{0,20}:?\s*$/)?.[1];
+  const bracket = sentence.match(endsInBrackets)?.[1];
   if (bracket) return named(bracket.replace(/^CHARACTER:\s*/i, "").split(",")[0] ?? "");
   if (/\([^)]*\)\s*:\s*$/.test(sentence) && /voice-?over|narrat/i.test(sentence)) return "NARRATOR";
   const cue = sentence.match(/([\p{Lu}][\p{L}\d .'-]{0,40}?)\s*(?:\([^)]*\)\s*)?(?:says\s*)?:\s*$/u)?.[1];
