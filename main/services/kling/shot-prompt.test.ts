@@ -121,17 +121,15 @@ test.each([38, 41])("whose face says %i words in letters of two bytes stands the
   expect(said.join(" ")).toBe(speech);
 });
 
-test("shots joined into one prompt keep every line, and one shot's silence does not silence the others", () => {
+test("shots joined into one prompt keep who speaks and what, and one shot's silence does not silence the others", () => {
   const silent = fitShotPrompt(words(40), "Noir", 1);
-  const joined = joinShotPrompts([
-    { prompt: silent },
-    { prompt: `${words(20)}. ${line(150)}` },
-    { prompt: `${words(20)}. ${line(150)}` },
-  ]);
-  expect(joined.length).toBeLessThanOrEqual(512);
-  expect(joined.length).toBeGreaterThan(490);
-  expect(joined.split(line(150))).toHaveLength(3);
+  const spoken = { prompt: `TOMAS, a bald man of sixty, ${words(40)}. ${line(200)}` };
+  const joined = joinShotPrompts([silent, spoken.prompt, spoken.prompt].map((prompt) => ({ prompt })));
+  expect(joined.split(spoken.prompt)).toHaveLength(3);
   expect(joined).not.toContain("no dialogue");
+  const long = joinShotPrompts(Array(6).fill(spoken));
+  expect(long.length).toBeLessThanOrEqual(2500);
+  expect(long.split(line(200))).toHaveLength(7);
   expect(joinShotPrompts([{ prompt: silent }])).toBe(silent);
 });
 
