@@ -1,5 +1,6 @@
 import type { DialogueLine } from "../../common/direct/dialogue.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
+import { nameOfRole, namesOfRoles } from "../../common/screenplay/names.ts";
 
 /** The actor whose side of the scene a take is for; nobody where it shows the whole scene. */
 export function singleOn({ coverageTake, coverageActorNames }: DirectorRequest): string | undefined {
@@ -16,20 +17,15 @@ export function singlesOf({ coverageMode }: DirectorRequest): Partial<DirectorRe
   }));
 }
 
-/** The roles of such a take: the one that it shows, and the one that is only heard. */
-export function rolesOfSingle(request: DirectorRequest): { seen: string; heard?: string } | undefined {
-  const { coverageActorNames, actors = [] } = request;
+/** The roles that such a take shows: most actors play one. */
+export function rolesOfSingle(request: DirectorRequest): string[] {
   const single = singleOn(request);
-  const roleOf = (name: string) => actors.find(({ actorName }) => actorName === name)?.characterName ?? name;
-  const other = Object.values(coverageActorNames ?? {}).find((name) => name !== single);
-  return single ? { seen: roleOf(single), heard: other && roleOf(other) } : undefined;
+  return namesOfRoles(request.actors?.filter(({ actorName }) => actorName === single));
 }
 
-/** Nobody whom such a take shows says the lines of the other one. */
+/** Whoever such a take shows says nobody else's lines. */
 export function withHeardLines(request: DirectorRequest, lines: DialogueLine[]): DialogueLine[] {
-  const plain = (name?: string) => name?.trim().toUpperCase();
-  const heard = plain(rolesOfSingle(request)?.heard);
-  return lines.map((line) =>
-    heard && plain(line.characterName) === heard ? { ...line, isVoiceOver: true } : line,
-  );
+  const seen = rolesOfSingle(request);
+  const isSeen = (line: DialogueLine) => seen.length === 0 || seen.includes(nameOfRole(line));
+  return lines.map((line) => (isSeen(line) ? line : { ...line, isVoiceOver: true }));
 }

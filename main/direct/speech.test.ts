@@ -70,6 +70,18 @@ test.each([
   expect(run.shown).toEqual(why ? [modelSpeaks(why)] : []);
 });
 
+test("in a single the lines of all others are heard only, also of a third", () => {
+  const roles = { ANNA: "Mia", BOB: "Ben", CARL: "Kai", "ANNA'S TWIN": "Mia" };
+  const actors = Object.entries(roles).map(([role, actorName]) => castMember(role, { actorName }));
+  const sceneText = Object.keys(roles)
+    .map((role) => `${role}\nWell?`)
+    .join("\n");
+  const coverageActorNames = { actor1: "Mia", actor2: "Ben" };
+  const single = dialogueOf({ sceneText, actors, coverageActorNames, coverageTake: "single-actor1" });
+  const heard = single.filter(({ lines }) => lines[0]!.isVoiceOver).map(({ characterName }) => characterName);
+  expect(heard).toEqual(["BOB", "CARL"]);
+});
+
 test("each piece of a speech that goes on in further shots is heard in its own", () => {
   const speech = "I got up at five. I warmed the milk.";
   const dialogue = dialogueOf({ sceneText: `ANNA\n${speech}\nBOB\nSo?` });
