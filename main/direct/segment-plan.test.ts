@@ -38,6 +38,12 @@ test("a line in the quotes of another language is not spoken twice, and a droppe
   );
 });
 
+test("somebody whose name has brackets says a line once", async () => {
+  const lines = [{ characterName: "JOE [ON THE PHONE]", text: "Who is this?", orderIndex: 0 }];
+  const prompt = 'Joe in the hall. [JOE [ON THE PHONE]] says: "Who is this?"';
+  expect((await planned(prompt, lines)).endsWith(prompt)).toBe(true);
+});
+
 test("nobody in the picture says what comes through the telephone", async () => {
   const lines = [
     { characterName: "ANNA", text: "Who is this?", orderIndex: 0 },

@@ -60,11 +60,11 @@ function withEveryLine(segments: PlannedSegment[], lines: DialogueLine[]): Plann
   }
   return withNarrations(withLinesPutBack(planned, lines, missing), lines).map((segment) => ({
     ...segment,
-    prompt: segment.prompt.replace(/(\[[^\]]+\]): "/g, '$1 says: "'),
+    prompt: segment.prompt.replaceAll(']: "', '] says: "'),
   }));
 }
 
 /** The prompt of a segment with its lines in the form of all other prompts. */
 export function withCuesOfShots(prompt: string): string {
-  return withPlainCues(prompt.replace(/(\[[^\]]+\]) says(?=\s*[:：])/g, "$1"));
+  return withPlainCues(prompt.replace(/\] says(?=\s*[:：])/g, "]"));
 }

@@ -82,10 +82,8 @@ function same(row: string, line: string): boolean {
 
 /** Rows of the form `  NORA: "Sit down."` */
 export function linesUnder(section: string): Moment["lines"] {
-  return [...section.matchAll(/^\s*\[?([^\]:\n]{1,60}?)\]?: "(.*)"\s*$/gm)].map(([, speaker, text]) => ({
-    speaker: speaker!.trim(),
-    text: text!,
-  }));
+  const rows = section.matchAll(/^\s*(?:\[([^\]]+)\]|([^:\n]{1,60})): "(.*)"\s*$/gm);
+  return [...rows].map(([, told, speaker = told, text]) => ({ speaker: speaker!.trim(), text: text! }));
 }
 
 /** Brings moments down to a number by joining neighbours, the shortest first. Nothing that is said gets lost. */
