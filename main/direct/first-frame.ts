@@ -205,6 +205,7 @@ async function paddedCloseup(
     }
     return frame;
   } catch (error) {
+    endIfInVain(error);
     console.warn("[cascade] The close-up could not be padded:", messageOf(error));
     return null;
   }

@@ -91,9 +91,13 @@ test("a picture that can't be fetched stays ordered, and nobody is asked to orde
   expect(openJobsIn(path.dirname(order.file))).toMatchObject([{ pictures: ["still.jpg"] }]);
 });
 
-test("a reference that can't be uploaded is left out, or named, as the order says", async () => {
-  const initiate = "storage/upload/initiate";
-  await sandbox.switch({ kind: "overloaded", endpoint: initiate, times: 6 });
+test("a reference that is gone is left out, or named, as the order says, and nothing is painted while none can be sent", async () => {
+  const before = (await sandbox.orders()).length;
+  await sandbox.switch({ kind: "overloaded", endpoint: "storage/upload/initiate", times: 3 });
+  await expect(makeStill(host, { ...order, withoutReference: "paint" })).rejects.toThrow("Wait a minute");
+  expect(await sandbox.orders()).toHaveLength(before);
+
+  fs.rmSync(order.references![0]!.path);
   await makeStill(host, { ...order, withoutReference: "paint" });
   expect((await sandbox.orders()).at(-1)).toMatchObject({
     model: "fal-ai/flux-2-pro",

@@ -6,7 +6,7 @@ import {
   isImageUrlsPolicyViolation,
   type ModelHostError,
 } from "../services/model-host/errors.ts";
-import { uploadFile } from "../services/model-host/upload.ts";
+import { NoUploadError, uploadFile } from "../services/model-host/upload.ts";
 import { orderPictures, type PictureOrder } from "./order-pictures.ts";
 
 /** A model that paints after pictures, its sister that paints from words alone, and how both are told not to take
@@ -52,8 +52,8 @@ export interface StillOrder extends Pick<PictureOrder, "aspect" | "note"> {
   prompt: string;
   imageSize: FalImageSize;
   references?: StillReference[];
-  /** What to do without a reference that could not be uploaded: paint all the same, or fail with these words. It fails
-   *  in the service's own where nothing is said. */
+  /** What to do without a reference that could not be read: paint all the same, or fail with these words. It fails in its
+   *  own where nothing is said, and always while no picture can be sent. */
   withoutReference?: "paint" | { fail: string };
   /** Asked for once more, in these words, when the model refuses the first ones. `references` says how many of the
    *  pictures go along; all of them where it says nothing. */
@@ -101,6 +101,8 @@ export async function uploadReferences(
       console.log(`[${tag}] ref uploaded (${reference.label}) → ${url}`);
       sent.push({ ...reference, url });
     } catch (error) {
+      // Somebody else would be painted, or another place, and paid for.
+      if (error instanceof NoUploadError) throw error;
       if (withoutReference !== "paint") {
         throw withoutReference ? new Error(withoutReference.fail, { cause: error }) : error;
       }
