@@ -3,7 +3,7 @@ import { keepWhole, readMedia } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { makeRoom } from "../claim-job.ts";
 import { calls } from "./service-calls.ts";
-import { requestAudio, send } from "./voice-service.ts";
+import { requestAudio, send, soundIn } from "./voice-service.ts";
 
 /** Each writes an MP3 and answers its path. */
 
@@ -45,11 +45,10 @@ export function isolateAudio(studio: Studio, inputPath: string, outputPath: stri
   return save(outputPath, async () => {
     const recording = new File([await readMedia(inputPath)], path.basename(inputPath));
     const answer = await send(studio, calls.isolation(recording));
-    if (!answer.ok) {
-      const reason = (await answer.text()).slice(0, 200);
-      throw new Error(`ElevenLabs audio isolation failed ${answer.status}: ${reason}`);
-    }
-    return new Uint8Array(await answer.arrayBuffer());
+    const sound = await soundIn(answer);
+    if (sound) return sound;
+    const reason = (await answer.text()).slice(0, 200);
+    throw new Error(`ElevenLabs audio isolation failed ${answer.status}: ${reason}`);
   });
 }
 
