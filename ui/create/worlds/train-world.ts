@@ -21,7 +21,7 @@ export interface WorldPlan {
 export const worldPlace = ["world", "film"] as const;
 const [kind, place] = worldPlace;
 
-/** Orders the film's world, which takes the place of an earlier one. It costs up to 25 dollars and takes an hour or more. */
+/** Orders the film's world, which takes the place of an earlier one. It takes an hour or more. */
 export async function trainWorld({ images, ...plan }: WorldPlan): Promise<void> {
   if (ordersOf(kind).inWork.length > 0) return;
   const film = projectToken();
