@@ -62,6 +62,11 @@ function readable(error: AuthError): Error {
       "Your backend doesn't know this studio: BACKEND_PUBLISHABLE_KEY in .env is missing or wrong.",
     );
   }
+  if (error.code === "email_not_confirmed") {
+    return new Error(
+      "Your address isn't confirmed yet. Open the link in the mail that you got, then sign in.",
+    );
+  }
   if (!isAuthRetryableFetchError(error)) return error;
   return new Error(noConnection);
 }
