@@ -8,7 +8,7 @@ import { whatWasSeen } from "../../stills/picture-notes.ts";
 import { nameOf } from "../cast-into-look.ts";
 import { composeFrame } from "../compose-frame.ts";
 import { singleOn } from "../coverage-single.ts";
-import { endIfInVain } from "../engine.ts";
+import { endIfInVain, UserError } from "../engine.ts";
 import { chosenPicture, frameRequest } from "../first-frame.ts";
 import type { ReadyMember } from "../prepare-scene.ts";
 import { type KnownScene, rolesOfLaterScenes, type SceneFacts } from "../scene-facts.ts";
@@ -20,7 +20,12 @@ export async function openingFrameOf(facts: SceneFacts, cast: ReadyMember[]): Pr
   const { preselectedAnchorPath, isPickupShot } = facts.request;
   // Its frame is what a pickup shot is about.
   if (isPickupShot) return isOnDisk(preselectedAnchorPath) ? preselectedAnchorPath : null;
-  return chosenPicture(facts) ?? (await composed(facts, cast)) ?? formerFrame(facts);
+  const frame = chosenPicture(facts) ?? (await composed(facts, cast)) ?? formerFrame(facts);
+  // A drawn cast is also known by pictures of its own.
+  if (frame || facts.look.isAnimation || !facts.film || inGroupFrame(facts, cast).length === 0) return frame;
+  throw new UserError(
+    "The opening frame could not be painted, and without it strangers would play the scene. Nothing was filmed. Wait a minute, then try again, or choose an opening frame.",
+  );
 }
 
 /** Any that the scene had before, where nobody can be put into a new one. */

@@ -110,6 +110,27 @@ test("Seedance 2.0 begins with the cast, also in a place of which there is no pi
   expect(clips).toMatchObject([{ image_url: expect.any(String) }]);
 });
 
+test.each<[string, DirectorRequest, painter: string, words: string]>([
+  [
+    "2.0",
+    { videoModel: "seedance-2.0" },
+    "fal-ai/flux-2-pro/edit",
+    "without it strangers would play the scene",
+  ],
+  [
+    "2.5",
+    { engine: "seedance25", styleContext: drawn },
+    "seedream/v4/edit",
+    "The cast can't be drawn at the",
+  ],
+])("Seedance %s films no strangers while a painter is out of order", async (_, how, painter, words) => {
+  await sandbox.switch({ kind: "overloaded", endpoint: painter });
+  const actors = [castMember("NORA", { headshotPath: await picture("nora") })];
+  const { result, clips } = await shoot({ sceneText: said, actors, targetSceneDuration: 8, ...how });
+  expect(result).toMatchObject({ error: expect.stringContaining(words) });
+  expect(clips).toEqual([]);
+});
+
 test("no opening frame is painted for a scene whose plan was refused", async () => {
   const endpoint = `google/v1beta/models/${googleModels.planners[0].name}`;
   await sandbox.reply(endpoint, { segments: [] });
