@@ -109,7 +109,7 @@ test("every video model films in the length, shape and sound asked for, and show
     ],
     [
       "fal-ai/kling-video/v3/pro/image-to-video",
-      { multi_prompt: shots, start_image_url: image, elements, aspect_ratio: "9:16" },
+      { multi_prompt: shots, duration: "7", start_image_url: image, elements, aspect_ratio: "9:16" },
       7,
       720,
       1280,
@@ -220,6 +220,10 @@ test("what the models can't or won't do ends as a completed job whose result is 
   const long = [{ prompt: "é".repeat(257), duration: "5" }];
   expect(await refused("fal-ai/kling-video/v3/pro/text-to-video", { multi_prompt: long })).toEqual(
     refusal("value_error", "multi_prompt", 0, "prompt"),
+  );
+  const short = [{ prompt, duration: "4" }];
+  expect(await refused("fal-ai/kling-video/v3/pro/text-to-video", { multi_prompt: short })).toEqual(
+    refusal("value_error", "duration"),
   );
   const kling = "fal-ai/kling-video/v2.6/pro/text-to-video";
   expect(await refused(kling, { prompt, aspect_ratio: "4:3" })).toEqual(

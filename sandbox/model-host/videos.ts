@@ -34,7 +34,7 @@ export function videoModel({
       checkLength(input, "prompt", longest);
       checkValue(input, "duration", lengths);
       checkValue(input, "aspect_ratio", shapes);
-      checkShots(shotsOf(input), Array.isArray(input.multi_prompt));
+      checkShots(shotsOf(input), input);
     },
     async make(input, seed, sandbox) {
       const [firstFrame, lastFrame, references, elements] = await Promise.all([
@@ -95,17 +95,18 @@ function shotsOf({ multi_prompt, prompt, duration }: Input): VideoOrder["shots"]
 }
 
 /** A request beyond the limits is refused before anything is made. */
-function checkShots(shots: VideoOrder["shots"], several: boolean): void {
+function checkShots(shots: VideoOrder["shots"], { multi_prompt, duration = 5 }: Input): void {
   const refuse = (loc: (string | number)[], msg: string) => {
     throw new Refusal([{ type: "value_error", loc: ["body", ...loc], msg }]);
   };
   const total = shots.reduce((sum, shot) => sum + shot.seconds, 0);
-  if (!several) {
+  if (!Array.isArray(multi_prompt)) {
     if (total < 1 || total > 30) refuse(["duration"], `A video can't be ${total} seconds long`);
     return;
   }
   if (shots.length > 6) refuse(["multi_prompt"], "At most 6 shots are allowed");
   if (total > 15) refuse(["multi_prompt"], "The shots must not be longer than 15 seconds together");
+  if (total !== Number(duration)) refuse(["duration"], `The shots last ${total} seconds, not ${duration}`);
   shots.forEach(({ prompt }, i) => {
     const bytes = Buffer.byteLength(prompt);
     if (bytes > 512)
