@@ -19,7 +19,8 @@ export interface FilmStatus {
 export interface FilmTrouble {
   title: string;
   reason: string;
-  way: "save elsewhere" | "restore a backup" | "none";
+  /** "save a copy": the film itself is safe where it was, and no other save makes up for the one that failed. */
+  way: "save elsewhere" | "save a copy" | "restore a backup" | "none";
 }
 
 export const useFilmStatus = createStore<FilmStatus>(() => ({

@@ -10,7 +10,7 @@ import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { sendWaitingCast } from "./cast-save.ts";
 import { filmInStores, holdsWork, recordOf, takeInLastWords } from "./film-record.ts";
-import { endTrouble, showTrouble, useFilmStatus } from "./film-status.ts";
+import { endTrouble, type FilmTrouble, showTrouble, useFilmStatus } from "./film-status.ts";
 import { forgetRenamed, renamedRoles } from "./rename-role.ts";
 import { keepUnnamedFilm } from "./unnamed-film.ts";
 import { emptiedParts, rememberSaved } from "./unsaved.ts";
@@ -39,7 +39,7 @@ async function saveElsewhere(): Promise<SaveAnswer> {
   // The film went out before a place was chosen, and that may have taken a while.
   takeInLastWords();
   if (answer.success && useFilmStatus.getState().isChanged) await send("saveProject");
-  return tellFailure(answer);
+  return tellFailure(answer, useProjectStore.getState().currentProject?.path ? "save a copy" : undefined);
 }
 
 /** The film's folder, or that of its media, got another name outside the studio, and with it all that lies in it. */
@@ -187,7 +187,8 @@ async function send(how: "saveProject" | "saveProjectAs", begins?: "begins"): Pr
       if (isRenamed) followRename(projectPath, answer.projectPath);
       rememberSaved(film);
       if (isLast && longStep === within) longStep = null;
-      if (useFilmStatus.getState().trouble?.way === "save elsewhere") endTrouble();
+      const { way } = useFilmStatus.getState().trouble ?? {};
+      if (way === "save elsewhere" || (way === "save a copy" && how === "saveProjectAs")) endTrouble();
       if (answer.wasGone) tellGone(answer);
       if (answer.hasOtherVersion) tellOtherVersion(answer);
     });
@@ -228,15 +229,15 @@ function isFailure(answer: SaveAnswer): boolean {
   return !answer.success && !answer.canceled && !answer.skipped;
 }
 
-function tellFailure(answer: SaveAnswer): SaveAnswer {
+function tellFailure(answer: SaveAnswer, way: FilmTrouble["way"] = "save elsewhere"): SaveAnswer {
   if (answer.success || !isFailure(answer)) return answer;
   const name = answer.projectPath
     ? projectNameOf(answer.projectPath)
     : useProjectStore.getState().currentProject?.name;
   showTrouble({
-    title: `${name} could not be saved`,
+    title: `${name} could not be saved${way === "save a copy" ? " in its new place" : ""}`,
     reason: answer.error ?? "",
-    way: "save elsewhere",
+    way,
   });
   return answer;
 }

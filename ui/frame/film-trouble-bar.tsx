@@ -33,9 +33,11 @@ function WaysOut({ way, isSaving }: { way: FilmTrouble["way"]; isSaving: boolean
   if (way === "none") return null;
   return (
     <>
-      <Button size="small" waiting={isSaving} onClick={saveProject}>
-        Try Again
-      </Button>
+      {way === "save elsewhere" && (
+        <Button size="small" waiting={isSaving} onClick={saveProject}>
+          Try Again
+        </Button>
+      )}
       <Button size="small" disabled={isSaving} onClick={saveProjectAs}>
         Save As…
       </Button>
