@@ -58,6 +58,12 @@ async function mayStopOrders(studio: Studio): Promise<boolean> {
 
 async function mayStopExporting(studio: Studio): Promise<boolean> {
   if (studio.exporting.size === 0) return true;
+  if (isBeingCopied(studio)) {
+    return mayQuitAnyway(studio, "Keep Copying", {
+      message: "A film is still being saved on another disk.",
+      detail: "If the studio quits now, it isn't there yet. Save it there again, and what was copied stays.",
+    });
+  }
   return mayQuitAnyway(studio, "Keep Exporting", {
     message: "A film is still being exported.",
     detail: "If the studio quits now, its file is not made, and the export has to begin anew.",
