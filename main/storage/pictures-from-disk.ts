@@ -135,8 +135,7 @@ export async function picturesIn(from: string, to: string): Promise<Picture[]> {
 
 /** Where there is little room, those that can only be looked at stay where they are. */
 async function withRoom(pictures: Picture[], folder: string): Promise<Picture[]> {
-  const { bavail, bsize, blocks } = fs.statfsSync(folder);
-  const room = blocks > 0 ? bavail * bsize - spareRoom : Number.POSITIVE_INFINITY;
+  const room = roomIn(folder) - spareRoom;
   if ((await sizeOf(pictures)) <= room) return pictures;
   const needed = pictures.filter(({ isPainted }) => isPainted);
   const size = await sizeOf(needed);
@@ -146,6 +145,12 @@ async function withRoom(pictures: Picture[], folder: string): Promise<Picture[]>
     "told",
     { cause: { code: "ENOSPC" } },
   );
+}
+
+/** Some disks don't tell. */
+export function roomIn(folder: string): number {
+  const { bavail, bsize, blocks } = fs.statfsSync(folder);
+  return blocks > 0 ? bavail * bsize : Number.POSITIVE_INFINITY;
 }
 
 async function sizeOf(pictures: Picture[]): Promise<number> {
