@@ -35,6 +35,7 @@ export async function savedElsewhere(): Promise<void> {
 }
 
 async function saveElsewhere(): Promise<SaveAnswer> {
+  if (useFilmStatus.getState().trouble?.way === "save a copy") endTrouble();
   const answer = await send("saveProjectAs");
   // The film went out before a place was chosen, and that may have taken a while.
   takeInLastWords();
@@ -187,8 +188,7 @@ async function send(how: "saveProject" | "saveProjectAs", begins?: "begins"): Pr
       if (isRenamed) followRename(projectPath, answer.projectPath);
       rememberSaved(film);
       if (isLast && longStep === within) longStep = null;
-      const { way } = useFilmStatus.getState().trouble ?? {};
-      if (way === "save elsewhere" || (way === "save a copy" && how === "saveProjectAs")) endTrouble();
+      if (useFilmStatus.getState().trouble?.way === "save elsewhere") endTrouble();
       if (answer.wasGone) tellGone(answer);
       if (answer.hasOtherVersion) tellOtherVersion(answer);
     });
