@@ -92,10 +92,15 @@ test("what is written while a place is chosen for a copy is in the copy at once"
 });
 
 test("a copy that could not be made is told until there is one, though the film itself is saved", async () => {
-  studio.answers["project:saveAs"] = { success: false, kind: "disk full", projectPath: "/stick/Film.qvtr" };
+  const full = { success: false, kind: "disk full", projectPath: "/stick/Film.qvtr" };
+  Object.assign(studio.answers, { "project:save": full, "project:saveAs": full });
+  await saveProject();
+  await saveProjectAs();
+  expect(useFilmStatus.getState().trouble?.way).toBe("save elsewhere");
+  studio.answers["project:save"] = { success: true, ...film };
+  await saveProject();
   await saveProjectAs();
   typed = "One last line.";
-  studio.answers["project:save"] = { success: true, ...film };
   await saveProject();
   expect(useFilmStatus.getState().trouble).toEqual({
     title: "Film could not be saved in its new place",

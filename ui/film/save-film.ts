@@ -40,7 +40,9 @@ async function saveElsewhere(): Promise<SaveAnswer> {
   // The film went out before a place was chosen, and that may have taken a while.
   takeInLastWords();
   if (answer.success && useFilmStatus.getState().isChanged) await send("saveProject");
-  return tellFailure(answer, useProjectStore.getState().currentProject?.path ? "save a copy" : undefined);
+  const hasPlace = Boolean(useProjectStore.getState().currentProject?.path);
+  const isSafeThere = hasPlace && useFilmStatus.getState().trouble?.way !== "save elsewhere";
+  return tellFailure(answer, isSafeThere ? "save a copy" : "save elsewhere");
 }
 
 /** The film's folder, or that of its media, got another name outside the studio, and with it all that lies in it. */
