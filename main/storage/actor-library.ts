@@ -1,12 +1,15 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { ActorRecord } from "../../common/cast.ts";
+import { messageOf } from "../../common/result.ts";
 import { readPlainFile } from "../../desktop/replace-file.ts";
 import type { Folders } from "../studio.ts";
 import { isDamaged } from "./current-document.ts";
 import { withCurrentPaths } from "./current-path.ts";
 import { plannedChange, writeChange } from "./document-change.ts";
 import { readJsonSafe } from "./json-file.ts";
+import { mediaElsewhere, placeInFilm } from "./media-elsewhere.ts";
+import { copyOne } from "./pictures-from-disk.ts";
 
 /** The actors belong to the user: one library, beside the films, serves them all. Nothing is kept in memory.
  *  Every change reads, changes and writes the file in one step, so that no other change gets in between. */
@@ -46,7 +49,19 @@ export function saveActorLibrary(
   const others = before.filter(({ id }) => !present.has(id) && !gone.has(id));
   const library = [...actors, ...others];
   if (library.length) write(libraryFile(folders), library);
+  void bringHome(folders, library);
   return { before, library };
+}
+
+/** Who came with a film from another disk has a face also when that is gone. */
+async function bringHome(folders: Folders, actors: ActorRecord<string | Date>[]): Promise<void> {
+  try {
+    for (const [file, place] of mediaElsewhere(folders, folders.actors, actors)) {
+      await copyOne(file, path.join(folders.actors, placeInFilm(place)));
+    }
+  } catch (error) {
+    console.warn("[actors] Not all pictures came from the other disk:", messageOf(error));
+  }
 }
 
 /** Older copies of the cast (a film's own, a snapshot's, a backup's) still hold actors that were deleted since.
