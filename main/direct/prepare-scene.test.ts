@@ -65,7 +65,7 @@ test("whoever lacks the film's look is brought into it, and nobody else", async 
 test("who can't be brought into the look is filmed as a photo, but never in a drawn film", async () => {
   const cast = [await player("ANN", "#c99a75"), await player("BOB", "#553322")];
   const refuse = () =>
-    sandbox.switch({ kind: "fail", endpoint: "fal-ai/bytedance/seedream/v4/edit", status: 500, times: 20 });
+    sandbox.switch({ kind: "fail", endpoint: "fal-ai/bytedance/seedream/v4/edit", status: 400, times: 20 });
   await refuse();
   const photographed = await prepared(cast);
   expect(photographed.scene.cast.map(({ picture }) => picture)).toEqual(
