@@ -81,8 +81,9 @@ test("a clip that only lists other files is none: they may be the user's letters
   const list = at("list.mp4");
   fs.writeFileSync(list, `ffconcat version 1.0\nfile silent.mp4\n${"#".repeat(1024)}\n`);
   expect(await probeVideoFile(list)).toMatchObject({ ok: false, duration: 0 });
-  await expect(extractLastFrame(list, at("letters.jpg"))).rejects.toThrow("not on whitelist");
-  await expect(stitchClips([silent, list], at("letters.mp4"))).rejects.toThrow("not on whitelist");
+  const refused = { report: expect.stringContaining("not on whitelist") };
+  await expect(extractLastFrame(list, at("letters.jpg"))).rejects.toMatchObject(refused);
+  await expect(stitchClips([silent, list], at("letters.mp4"))).rejects.toMatchObject(refused);
 });
 
 describe("a frame", () => {
@@ -91,7 +92,8 @@ describe("a frame", () => {
     const frame = at("50%done/frame.jpg");
     await grabVideoFrame(silent, 0.5, frame);
     const before = fs.readFileSync(frame);
-    await expect(grabVideoFrame(silent, 7, frame)).rejects.toThrow("frame.jpg could not be made");
+    // Newer versions of ffmpeg fail there themselves.
+    await expect(grabVideoFrame(silent, 7, frame)).rejects.toThrow(/could not be made|Conversion failed/);
     expect(fs.readFileSync(frame)).toEqual(before);
   });
 

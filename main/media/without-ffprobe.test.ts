@@ -36,18 +36,6 @@ test("without ffprobe files are measured by ffmpeg alone", async () => {
   // A page that is left after a second and a half, as a browser records it.
   const recording = path.join(folder, "recording.webm");
   const page = "testsrc=d=3,select='eq(n,0)+eq(n,38)'";
-  execFileSync(ffmpeg, [
-    "-v",
-    "error",
-    "-f",
-    "lavfi",
-    "-i",
-    page,
-    "-fps_mode",
-    "vfr",
-    "-live",
-    "1",
-    recording,
-  ]);
+  execFileSync(ffmpeg, ["-v", "error", "-f", "lavfi", "-i", page, "-live", "1", recording]);
   expect((await mediaFacts(recording)).video).toMatchObject({ ...size, lastAt: 1.52 });
 });

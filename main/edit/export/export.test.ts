@@ -323,7 +323,8 @@ const slowing: Rhythm = [
 ];
 
 test.each<[string, Rhythm, string[]]>([
-  ["a phone.mp4", slowing, []],
+  // As phones do, it codes no picture before an earlier one.
+  ["a phone.mp4", slowing, ["-bf", "0"]],
   ["a screen.mp4", resting, []],
   // It can't go back to the head and write down the length.
   ["a browser.webm", resting, ["-f", "matroska", "-seekable", "0"]],
