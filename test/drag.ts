@@ -14,12 +14,12 @@ export async function drag(page: Page, thing: string, place: string): Promise<vo
 }
 
 /** Lets a file from the disk fall onto a place. */
-export async function dropFile(page: Page, place: string, file: string): Promise<void> {
+export async function dropFiles(page: Page, place: string, ...files: string[]): Promise<void> {
   const target = (await page.waitForSelector(place))!;
   await target.scrollIntoView();
   const { x, y } = (await target.boundingBox())!;
   const session = await page.createCDPSession();
-  const data = { items: [], files: [file], dragOperationsMask: 1 };
+  const data = { items: [], files, dragOperationsMask: 1 };
   for (const type of ["dragEnter", "dragOver", "drop"] as const) {
     await session.send("Input.dispatchDragEvent", { type, x: x + 5, y: y + 5, data });
   }

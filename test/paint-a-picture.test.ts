@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { afterAll, expect, test } from "vitest";
-import { drag, dropFile } from "./drag.ts";
+import { drag, dropFiles } from "./drag.ts";
 import { placeFilm } from "./place-film.ts";
 import { startStudio, type TestStudio } from "./studio.ts";
 import { temporaryFolder } from "./temporary-folder.ts";
@@ -71,9 +71,9 @@ test("whoever drops a photo and presses at once gets a sheet of that photo, and 
   await choose("CHARACTER SHEET");
   const notes = path.join(home, "notes.jpg");
   fs.writeFileSync(notes, "no picture");
-  await dropFile(page, "button[aria-label='Photo 2']", notes);
+  await dropFiles(page, "button[aria-label='Photo 2']", notes);
   await page.waitForSelector("[role=alert] ::-p-text(can’t be read as a picture)");
-  await dropFile(page, "button[aria-label='Photo 1']", path.resolve("main/storage/pictures/photo.heic"));
+  await dropFiles(page, "button[aria-label='Photo 1']", path.resolve("main/storage/pictures/photo.heic"));
   await studio.press("BUILD AGAIN");
   await expect.poll(async () => (await studio.orders()).length).toBe(4);
   const photo = expect.stringMatching(/user_photo_\d+\.jpg$/);

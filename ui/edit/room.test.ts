@@ -4,7 +4,7 @@ import path from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { TakeRecord } from "../../common/takes.ts";
 import { studioFolders } from "../../main/studio.ts";
-import { dropFile } from "../../test/drag.ts";
+import { dropFiles } from "../../test/drag.ts";
 import { placeFilm } from "../../test/place-film.ts";
 import { startStudio, type TestStudio } from "../../test/studio.ts";
 import { temporaryFolder } from "../../test/temporary-folder.ts";
@@ -191,7 +191,7 @@ test("a video that can't be decoded says so in both monitors, and a browser's re
   const sources = ["-f", "lavfi", "-i", "testsrc=s=64x36:r=24:d=3", "-f", "lavfi", "-i", "sine=d=3"];
   const bring = async (name: string, ...coding: string[]) => {
     execFileSync("ffmpeg", ["-v", "error", ...sources, ...coding, path.join(home, name)]);
-    await dropFile(page, "[aria-label='Clip Bin']", path.join(home, name));
+    await dropFiles(page, "[aria-label='Clip Bin']", path.join(home, name));
     await page.locator(`[data-tip="${name}"]`).click();
   };
   // No browser shows these pictures, as some show no phone's.
@@ -218,7 +218,7 @@ test("a video that can't be decoded says so in both monitors, and a browser's re
 test("a sound from outside is listed in COMPOSE at its real length, and what can't be used says so", async () => {
   const { page } = studio;
   await studio.enter("COMPOSE");
-  const drop = (file: string) => dropFile(page, "::-p-text(Drag files here)", file);
+  const drop = (...files: string[]) => dropFiles(page, "::-p-text(Drag files here)", ...files);
   // Loud, then silent: by the size of its beginning it would be much shorter.
   const sound = path.join(home, "rain.aac");
   const source = "anoisesrc=d=30,volume='lt(t,20)':eval=frame";
@@ -228,9 +228,8 @@ test("a sound from outside is listed in COMPOSE at its real length, and what can
 
   const broken = path.join(home, "broken.mp3");
   fs.writeFileSync(broken, "no sound");
-  await drop(path.join(home, "notes.txt"));
+  await drop(path.join(home, "notes.txt"), broken);
   await page.waitForSelector("::-p-text(Only sounds)");
-  await drop(broken);
   await studio.press("Play broken.mp3");
   await page.waitForSelector("dialog ::-p-text(This sound can’t be played.)");
   await page.keyboard.press("Escape");
@@ -269,7 +268,7 @@ test("a video on its way is copied once, and its film says so wherever one has l
   });
   const [first, second] = [shoot("pier", "0x404040"), shoot("quay", "0x505050")];
   const hint = () => page.$eval("[aria-label='Clip Bin'] header", (header) => header.textContent);
-  for (const file of [first, first, second]) await dropFile(page, "[aria-label='Clip Bin']", file);
+  for (const file of [first, first, second]) await dropFiles(page, "[aria-label='Clip Bin']", file);
   await expect.poll(hint).toBe("Clip BinImporting...");
   await studio.enter("COMPOSE");
   await studio.enter("EDIT");

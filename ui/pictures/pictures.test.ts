@@ -7,7 +7,7 @@ import { failure } from "../../common/result.ts";
 import { createHandlers } from "../../main/create/handlers.ts";
 import type { Handlers } from "../../main/handlers.ts";
 import { pictureHandlers } from "../../main/storage/pictures/picture-handlers.ts";
-import { dropFile } from "../../test/drag.ts";
+import { dropFiles } from "../../test/drag.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { type OpenPage, openPage } from "../../test/open-page.ts";
 
@@ -131,12 +131,12 @@ test("what was done to a slot last counts, however long a photo dropped before t
   const shown = () =>
     page.$eval(slot, (button) => decodeURIComponent(button.querySelector("img")?.src ?? "nothing"));
   const last = [
-    [() => dropFile(page, slot, small!), /user_photo/],
+    [() => dropFiles(page, slot, small!), /user_photo/],
     [() => press("Clear"), /nothing/],
   ] as const;
   for (const [act, picture] of last) {
     largeCopy = Promise.withResolvers();
-    await dropFile(page, slot, large!);
+    await dropFiles(page, slot, large!);
     await page.waitForSelector("::-p-text(Copying…)");
     await act();
     await page.waitForSelector("::-p-text(Copying…)", { hidden: true });
@@ -151,6 +151,6 @@ test("what was done to a slot last counts, however long a photo dropped before t
 
 test("a photo for which there is no room says so in words", async () => {
   const file = await paint(`${studio.folders.films}/no-room.png`, 1);
-  await dropFile(page, "button[aria-label=Location]", file);
+  await dropFiles(page, "button[aria-label=Location]", file);
   await page.waitForSelector("::-p-text(The disk is full.)");
 });

@@ -473,12 +473,29 @@ describe("from the source viewer", () => {
     expect(clipsOn("v1")[2]).toMatchObject({ sourceType: "imported_video", name: "Harbour" });
   });
 
+  test("a piece is marked also in a video that doesn't tell its length", () => {
+    const { addVideo } = useImportedMediaStore.getState();
+    const id = addVideo({ name: "Broken off", filePath: "/broken.mp4", duration: 0, fileSize: 1 });
+    useMediaBinStore.getState().setSelectedSourceClip(id);
+    timeline().insertClipAtPlayhead();
+    expect(clipsOn("v1")).toEqual([]);
+    useMediaBinStore.setState({ inPoint: 1, outPoint: 2 });
+    timeline().insertClipAtPlayhead();
+    expect(clipsOn("v1")).toMatchObject([{ name: "Broken off", sourceIn: 1, sourceOut: 2 }]);
+  });
+
   test.each([
     ["the marks lie on each other", () => useMediaBinStore.setState({ inPoint: 3, outPoint: 3 })],
     ["the out mark comes first", () => useMediaBinStore.setState({ inPoint: 4, outPoint: 2 })],
     ["the in mark is past the end", () => useMediaBinStore.setState({ inPoint: 8 })],
     ["no clip is shown", () => useMediaBinStore.getState().setSelectedSourceClip(null)],
-    ["the take is gone", () => useTakesStore.getState().removeTake(takeId)],
+    [
+      "the take is gone",
+      () => {
+        useMediaBinStore.setState({ inPoint: 1, outPoint: 2 });
+        useTakesStore.getState().removeTake(takeId);
+      },
+    ],
     ["there is no V1", () => timeline().removeVideoTrack("v1")],
   ])("nothing happens when %s", (_, prepare) => {
     lay("a2", 0, 10);

@@ -31,7 +31,7 @@ export function ImportAudio() {
   const [isImporting, setImporting] = useState(false);
   const [error, setError] = useState<string>();
 
-  async function take(choose: () => Promise<Result<ImportedFiles>>): Promise<void> {
+  async function take(choose: () => Promise<Result<ImportedFiles>>, chosen = 1): Promise<void> {
     if (isImporting) return;
     const film = projectToken();
     setImporting(true);
@@ -43,7 +43,7 @@ export function ImportAudio() {
         return;
       }
       if (answer.problem) setError(answer.problem);
-      else if (answer.audios.length === 0)
+      else if (answer.audios.length < chosen || answer.videos.length > 0)
         setError("Only sounds (.mp3 .wav .aac .m4a) can be imported here.");
       await listImported(film, { videos: [], audios: answer.audios });
     } catch (problem) {
@@ -69,7 +69,7 @@ export function ImportAudio() {
         onPress={byDialog}
         onDrop={async ({ files }) => {
           const paths = await pathsOfDroppedFiles(files);
-          if (paths.length > 0) await take(() => bridge()!.importDroppedMedia(paths));
+          if (paths.length > 0) await take(() => bridge()!.importDroppedMedia(paths), paths.length);
         }}
       />
       {error && <ErrorBox message={error} onDismiss={() => setError(undefined)} />}

@@ -8,18 +8,18 @@ import { useProductionStore } from "../production.ts";
 import { useTakesStore } from "../takes.ts";
 
 /** What the source viewer shows between its marks, as a clip that begins at the playhead. Nothing when no clip is
- *  shown, its length is unknown, or the marks enclose nothing. */
+ *  shown, the marks enclose nothing, or nobody knows where it ends: a damaged video may not tell its length. */
 export function markedSourceClip(playhead: number): NewClip | null {
   const { selectedSourceClipId, inPoint, outPoint } = useMediaBinStore.getState();
   if (!selectedSourceClipId) return null;
   const take = useTakesStore.getState().getTakeById(selectedSourceClipId);
   const video = take ? null : useImportedMediaStore.getState().getVideoById(selectedSourceClipId);
-  const duration = take?.metadata.duration || video?.duration;
-  if (!duration) return null;
+  const end = outPoint ?? take?.metadata.duration ?? video?.duration;
+  if (!(take || video) || !end) return null;
 
   const start = nearestFrame(playhead);
   const sourceIn = frameSeen(inPoint ?? 0);
-  const sourceOut = outPoint === null ? nearestFrame(duration) : frameSeen(outPoint);
+  const sourceOut = outPoint === null ? nearestFrame(end) : frameSeen(end);
   if (sourceOut <= sourceIn) return null;
   return {
     sourceType: take ? "take" : "imported_video",
