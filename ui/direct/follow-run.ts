@@ -3,6 +3,7 @@ import { withLearned } from "../../common/direct/learned-cast.ts";
 import type { OpeningFrameSavedEvent, RunAddress, SceneLearnedEvent } from "../../common/direct/run.ts";
 import type { Order } from "../../common/orders.ts";
 import { sceneTitle } from "../../common/screenplay/scene-numbers.ts";
+import type { TakeMetadata } from "../../common/takes.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
 import type { TakeIn } from "../film/follow-orders.ts";
 import { inItsFilm } from "../film/in-its-film.ts";
@@ -17,6 +18,7 @@ import { useProductionStore } from "../stores/production.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { fireWindowEvent } from "../window-events.ts";
+import { inWords } from "./direction/scene-direction.ts";
 import { useCurrentRun, useDirectRoom } from "./room-state.ts";
 import { otherFilmOf, takeInWork, viewOf } from "./run-progress.ts";
 import { recordTake } from "./takes/record-take.ts";
@@ -98,7 +100,10 @@ export const takeInTake: TakeIn<"take"> = (order, wasAway) => {
     void bridge()?.clearPipelineResult();
     void findNewHeadshots();
     if (!last) return null;
-    if (!setback) leaveReference(order);
+    if (!setback) {
+      leaveReference(order);
+      leaveDirection(about.ordered);
+    }
     if (!wasAway) {
       if (setback) useDirectRoom.setState({ localError: setback.error });
       else if (about.isChain) useScreenplayStore.getState().clearChainedScenes();
@@ -129,6 +134,12 @@ function leaveReference({ about: { ordered, referenceSetAt } }: Order<"take">): 
   const reference = getSceneContinuity(key)?.referenceTake;
   // Not `null`, as when somebody drops it: Undo would bring it back.
   if (reference && reference.setAt === referenceSetAt) setSceneContinuity(key, { referenceTake: undefined });
+}
+
+/** What was typed in the review is on film, if it still says the same. */
+function leaveDirection({ sceneNumber = 0, notesBeforeTake }: Partial<TakeMetadata>): void {
+  const { [sceneNumber]: typed, ...reviewDirections } = useDirectRoom.getState().reviewDirections;
+  if (typed && inWords(typed) === notesBeforeTake) useDirectRoom.setState({ reviewDirections });
 }
 
 /** The take waits on the monitor of its scene. Where that is in sight and nobody is disturbed by it, the review opens. */
