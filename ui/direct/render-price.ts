@@ -98,9 +98,19 @@ export function coverageOf({ sceneNumber, plan, isPlannedAnew, single }: Action)
 
 /** The first two actors of a scene; fewer when it hasn't got them. */
 export function coverageCast(film: FilmRecords, sceneNumber: number | null): string[] {
+  return actorsIn(film, sceneNumber).slice(0, 2);
+}
+
+/** What a coverage shows. Whoever pays for it hears which of more than two actors are seen alone. */
+export function coverageInWords(film: FilmRecords, sceneNumber: number): string {
+  const [one, other, ...others] = actorsIn(film, sceneNumber);
+  return `master + single on ${others.length > 0 ? `${one} and ${other}` : "each actor"}`;
+}
+
+function actorsIn(film: FilmRecords, sceneNumber: number | null): string[] {
   const scene = film.scenes.find(({ number }) => number === sceneNumber);
   const names = buildCharacterPackages(film, scene).flatMap(({ actor }) => actor?.name ?? []);
-  return [...new Set(names)].slice(0, 2);
+  return [...new Set(names)];
 }
 
 /** The roles in the scenes that nobody plays. A role that got another name in the script is one of them again, and would

@@ -16,8 +16,9 @@ import { useTakesStore } from "../stores/takes.ts";
 import { agreeToPrice, runAction, sceneForKey } from "./action.ts";
 import { missingTake, toFilmAgain } from "./film-again.ts";
 import { runDirectorPipelineForScene } from "./film-for-assistant.ts";
+import { filmRecords } from "./film-records.ts";
 import { followRenders } from "./follow-run.ts";
-import { changeAskedLength, uncastRoles } from "./render-price.ts";
+import { changeAskedLength, coverageInWords, uncastRoles } from "./render-price.ts";
 import { useDirectRoom } from "./room-state.ts";
 import { queuedBehind } from "./scene-request.ts";
 
@@ -337,14 +338,27 @@ test("a take uses up the reference that it was based on and the queue that it ha
   expect([reference(), useScreenplayStore.getState().chainedSceneNumbers]).toEqual([undefined, [2]]);
 });
 
-test("a single of a coverage stays one when it is filmed again, of whoever plays the role now", async () => {
+/** The scene has these roles, and each its actor. */
+function castScene(...roles: string[]): void {
   const { createActor, assignActorToCharacter } = useCastStore.getState();
   useProductionStore.setState({ characters: [] });
-  for (const name of ["NORA", "SAM"]) {
+  for (const name of roles) {
     useProductionStore.getState().addCharacter({ name, scenes: [4], sceneWardrobes: [] });
     assignActorToCharacter(name, createActor({ name: `New ${name}` }));
   }
-  useProjectStore.setState({ sceneContinuity: { "scene-4": { castRoster: { added: charactersOf() } } } });
+  const added = useProductionStore.getState().characters.map(({ id }) => id);
+  useProjectStore.setState({ sceneContinuity: { "scene-4": { castRoster: { added } } } });
+}
+
+test("before a coverage is paid for, it says who of more than two actors is seen alone", () => {
+  castScene("NORA", "SAM");
+  expect(coverageInWords(filmRecords(), 4)).toBe("master + single on each actor");
+  castScene("NORA", "SAM", "MAX");
+  expect(coverageInWords(filmRecords(), 4)).toBe("master + single on New NORA and New SAM");
+});
+
+test("a single of a coverage stays one when it is filmed again, of whoever plays the role now", async () => {
+  castScene("NORA", "SAM");
   const metadata = {
     plan: { chunks: [{ shots: [] }], totalDuration: 15, elements: ["SAM"] },
     coverageLabel: "Single — Old Sam",
@@ -370,7 +384,6 @@ test("a single of a coverage stays one when it is filmed again, of whoever plays
     ...{ directorNotes: "DP: Handheld", ordered: { dpDirection: "Handheld" } },
   });
 });
-const charactersOf = () => useProductionStore.getState().characters.map(({ id }) => id);
 
 test("a coverage is one run from its first take to its last, also after a failed one", async () => {
   const isFilming = () => useDirectRunStore.getState().actionGeneration !== null;

@@ -5,7 +5,7 @@ import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 import { filmRecords } from "../film-records.ts";
-import { coverageCast } from "../render-price.ts";
+import { coverageCast, coverageInWords } from "../render-price.ts";
 import { useDirectRoom } from "../room-state.ts";
 import styles from "./run.module.css";
 
@@ -38,7 +38,7 @@ export function CoverageMode({ view }: { view: number }) {
         Coverage Mode
       </Checkbox>
       {!isPossible && <small>Requires at least 2 cast actors</small>}
-      {isOn && <small>Films master + single on each actor — 3 takes total</small>}
+      {isOn && <small>{`Films ${coverageInWords(filmRecords(), view)} — 3 takes total`}</small>}
     </div>
   );
 }
