@@ -122,13 +122,14 @@ test("a newcomer is led to their first film, and paid for it once", async () => 
     return shows("Writing it out…");
   });
   expect(isInterrupted).toBe(false);
-  await button("Maybe Later").click();
+  await shows("Maybe Later");
   expect(await isShown("You just made a film.")).toBe(false);
   await setPace(1);
 
   await fire("video_render_complete", { success: true });
   await shows("You just made a film.");
   await button("Keep Filming").click();
+  expect(await isShown("Maybe Later")).toBe(false);
   const payment = { amount: 250, description: "Challenge 1: Film a Simple Scene" };
   await expect.poll(paid).toMatchObject([payment]);
   await expect

@@ -60,6 +60,8 @@ export function Challenges() {
     const stop = onWindowEvent("challenge:complete", async (challenge) => {
       // It may have been completed on an earlier day, and the backend has not said so yet.
       if ((await before)?.includes(challenge.challengeId) || isGone) return;
+      // The offer may still lie there, over the take that has answered it.
+      setOffered((id) => (id === challenge.challengeId ? undefined : id));
       setCelebrated(challenge);
       await payForChallenge(userId, challenge);
     });
