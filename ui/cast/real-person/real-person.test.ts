@@ -82,7 +82,17 @@ test("notes add up over re-shoots, and new shots join the actor", async () => {
   studio.answers["actor:rerender-images"] = { success: false, error: "busy" };
   await renderAllShots(creation);
   expect(person()).toMatchObject({ shoot: "done", shootError: "busy" });
+  // The connection broke off after the first one.
   shots({ closeUp: "/dana/closeUp.jpg" });
+  await renderAllShots(creation);
+  await renderAllShots(creation);
+  const taken = asked("actor:rerender-images").map(({ renderOptions }: { renderOptions: object }) =>
+    Object.keys(renderOptions),
+  );
+  expect(taken.slice(-2)).toEqual([
+    ["threeQuarter", "fullBody", "closeUp"],
+    ["threeQuarter", "fullBody"],
+  ]);
   creation.person.setState({ bible: "New bible.", description: "New words.", primary: "closeUp" });
   await rerenderAllWithDescription(creation);
   creation.person.setState({ bible: "Never rendered." });

@@ -1,4 +1,10 @@
-import type { NewPortraitsRequest, ReferencePhoto, RenderOptions } from "../../../common/cast/real-person.ts";
+import type {
+  NewPortraitsRequest,
+  PortraitKind,
+  ReferencePhoto,
+  RenderOptions,
+} from "../../../common/cast/real-person.ts";
+import type { ActorRecord } from "../../../common/cast.ts";
 import { newId } from "../../../common/identifiers.ts";
 import type { ProjectAddress } from "../../../common/project.ts";
 import { bridge } from "../../bridge.ts";
@@ -52,20 +58,26 @@ export async function reshootTestPortrait(creation: Creation): Promise<void> {
   await takeNewPortraits(creation, { portrait: true }, physicalSummary(formNow(creation)));
 }
 
-/** "Looks good": everything but the portrait, which is there. */
+/** "Looks good": all that isn't there yet. After a shoot that was cut off nobody pays again for what it brought. */
 export async function renderAllShots(creation: Creation): Promise<void> {
   const { person } = creation;
   const { actor, isRendering } = person.getState();
   if (!actor || isRendering) return;
   person.setState({ shoot: "rendering-all" });
-  const others = { threeQuarter: true, fullBody: true, closeUp: true };
-  await takeNewPortraits(creation, others, physicalSummary(formNow(creation)));
+  const missing = Object.fromEntries(missingShots(actor).map((kind) => [kind, true]));
+  await takeNewPortraits(creation, missing, physicalSummary(formNow(creation)));
 }
+
+export function missingShots(actor: ActorRecord | null): PortraitKind[] {
+  return usualShots.filter((kind) => !actor?.images?.[kind]);
+}
+
+const usualShots = ["portrait", "threeQuarter", "fullBody", "closeUp"] as const;
 
 /** Only here do the edited texts become the actor's. */
 export async function rerenderAllWithDescription(creation: Creation): Promise<void> {
   const { person } = creation;
-  const all = { portrait: true, threeQuarter: true, fullBody: true, closeUp: true };
+  const all = Object.fromEntries(usualShots.map((kind) => [kind, true]));
   if (!(await takeNewPortraits(creation, all))) return;
   person.setState({ status: "Re-render complete!" });
   setTimeout(() => !person.getState().isRendering && person.setState({ status: null }), 3000);
