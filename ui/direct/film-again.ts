@@ -2,9 +2,10 @@ import type { FilmRecords } from "../../common/direct/film-records.ts";
 import { buildCharacterPackages } from "../../common/direct/scene-cast.ts";
 import type { LongFormPlan } from "../../common/plans.ts";
 import type { TakeMetadata, TakeRecord } from "../../common/takes.ts";
+import { inWords } from "./direction/scene-direction.ts";
 import { filmRecords } from "./film-records.ts";
 import { coverageCast } from "./render-price.ts";
-import { type Action, departmentNotes } from "./room-state.ts";
+import { type Action, departmentNotes, useDirectRoom } from "./room-state.ts";
 
 /** Films a take again as it was planned, with all scenes that it shows. Where the script has lost one of them or a role of
  *  the plan, also by another name, somebody would be mute or have any face: it is planned anew. So are older takes whose
@@ -29,12 +30,14 @@ export function toFilmAgain({ sceneNumber, metadata }: TakeRecord): Action {
 }
 
 /** A take of a coverage that has failed is filmed alone, with all scenes that the others show and with the direction that
- *  stands there now. */
+ *  stands there now: in the review, where the coverage was directed there. */
 export function missingTake(sceneNumber: number, ordered: Partial<TakeMetadata>): Action | undefined {
   const single = singleAgain(filmRecords(), sceneNumber, ordered);
   if (!single) return undefined;
-  const { sceneNumbers } = ordered;
-  const notes = { ...departmentNotes(), singleSceneOnly: true };
+  const { sceneNumbers, notesBeforeTake } = ordered;
+  const typed = useDirectRoom.getState().reviewDirections[sceneNumber];
+  const direction = typed && inWords(typed) === notesBeforeTake ? typed : departmentNotes();
+  const notes = { ...direction, singleSceneOnly: true };
   return { sceneNumber, single, notes, ...(sceneNumbers && { sceneNumbers }) };
 }
 

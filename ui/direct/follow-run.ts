@@ -3,12 +3,11 @@ import { withLearned } from "../../common/direct/learned-cast.ts";
 import type { OpeningFrameSavedEvent, RunAddress, SceneLearnedEvent } from "../../common/direct/run.ts";
 import type { Order } from "../../common/orders.ts";
 import { sceneTitle } from "../../common/screenplay/scene-numbers.ts";
-import type { TakeMetadata } from "../../common/takes.ts";
 import { bridge, onStudioEvent } from "../bridge.ts";
 import type { TakeIn } from "../film/follow-orders.ts";
 import { inItsFilm } from "../film/in-its-film.ts";
 import { projectReady } from "../film/loading.ts";
-import { onOrdersChange, ordersEverywhere } from "../film/orders.ts";
+import { onOrdersChange, ordersEverywhere, ordersOf } from "../film/orders.ts";
 import { isTextField } from "../kit/is-text-field.ts";
 import { isModalOpen } from "../kit/layers.ts";
 import { appBridge } from "../stores/app-bridge.ts";
@@ -102,7 +101,7 @@ export const takeInTake: TakeIn<"take"> = (order, wasAway) => {
     if (!last) return null;
     if (!setback) {
       leaveReference(order);
-      leaveDirection(about.ordered);
+      leaveDirection(order);
     }
     if (!wasAway) {
       if (setback) useDirectRoom.setState({ localError: setback.error });
@@ -136,10 +135,18 @@ function leaveReference({ about: { ordered, referenceSetAt } }: Order<"take">): 
   if (reference && reference.setAt === referenceSetAt) setSceneContinuity(key, { referenceTake: undefined });
 }
 
-/** What was typed in the review is on film, if it still says the same. */
-function leaveDirection({ sceneNumber = 0, notesBeforeTake }: Partial<TakeMetadata>): void {
+/** What was typed in the review is on film, if it still says the same. The other takes of a coverage may need it again. */
+function leaveDirection({ id, about: { ordered } }: Order<"take">): void {
+  const { sceneNumber = 0, notesBeforeTake } = ordered;
+  const { inWork, failed } = ordersOf("take");
+  const isNeeded = [...inWork, ...failed].some(
+    (other) =>
+      other.id !== id &&
+      other.about.ordered.sceneNumber === sceneNumber &&
+      other.about.ordered.notesBeforeTake === notesBeforeTake,
+  );
   const { [sceneNumber]: typed, ...reviewDirections } = useDirectRoom.getState().reviewDirections;
-  if (typed && inWords(typed) === notesBeforeTake) useDirectRoom.setState({ reviewDirections });
+  if (!isNeeded && typed && inWords(typed) === notesBeforeTake) useDirectRoom.setState({ reviewDirections });
 }
 
 /** The take waits on the monitor of its scene. Where that is in sight and nobody is disturbed by it, the review opens. */

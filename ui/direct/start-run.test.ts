@@ -83,10 +83,11 @@ const orders = () =>
     .map(({ argument }) => argument as DirectorRequest);
 const room = () => useDirectRoom.getState();
 /** What was ordered last has come. */
-const arrives = (videoPath: string) =>
-  takes.change(takes.orders.at(-1)!, {
-    answer: { success: true, takes: [{ success: true, videoPath, durationSeconds: 15 }] },
-  });
+const arrives = (videoPath: string) => takes.change(takes.orders.at(-1)!, { answer: filmed(videoPath) });
+const filmed = (videoPath: string) => ({
+  success: true as const,
+  takes: [{ success: true as const, videoPath, durationSeconds: 15 }],
+});
 const press = (notes = {}) => runAction({ sceneNumber: 4, notes });
 
 test("ACTION films once, after the price was agreed to, and its take knows how it was ordered", async () => {
@@ -383,6 +384,23 @@ test("a single of a coverage stays one when it is filmed again, of whoever plays
     ...{ takeLabel: "Master", coverageMode: undefined },
     ...{ directorNotes: "DP: Handheld", ordered: { dpDirection: "Handheld" } },
   });
+});
+
+test("a coverage that was directed in the review has one direction, also for the take that is filmed again", async () => {
+  castScene("NORA", "SAM");
+  const words = { directorNotes: "Closer", castNotes: "", dpNotes: "", setNotes: "" };
+  useDirectRoom.setState({ reviewDirections: { 4: words }, dpNotes: "Handheld" });
+  const [master, single] = ["Master", "Single — New SAM"].map((coverageLabel) =>
+    takes.order({ sceneNumber: 4, sceneHeading: "", directorNotes: "Closer", ordered: { coverageLabel } }),
+  );
+  takes.change(master!, { answer: { success: false, error: "No connection" } });
+  takes.change(single!, { answer: filmed("/sam.mp4") });
+  await vi.waitFor(() => expect(useTakesStore.getState().takes).toHaveLength(1));
+  await runAction(missingTake(4, master!.about.ordered)!);
+  await agreeToPrice();
+  expect(orders()).toMatchObject([{ takeLabel: "Master", directorNotes: "Closer" }]);
+  arrives("/master.mp4");
+  await vi.waitFor(() => expect(room().reviewDirections).toEqual({}));
 });
 
 test("a coverage is one run from its first take to its last, also after a failed one", async () => {
