@@ -129,6 +129,17 @@ WAITER: "Soup?"`);
       });
     },
   );
+
+  test("shows everybody who has a line", async () => {
+    const actors = [...request.actors, { characterName: "WAITER" }];
+    const asked = await buildAuditionPlan(studio, { ...request, actors }, 11);
+    await sandbox.reply(gemini, "I would rather not.");
+    const plain = await buildAuditionPlan(studio, { ...request, actors }, 9);
+    for (const { masterPrompt } of [asked, plain]) expect(masterPrompt).toMatch(/^3 actors in a black box /);
+    expect(plain.shots[0]!.prompt).toMatch(
+      /^Medium group shot: all actors .*@Element3, natural\]: 'Soup\?'$/,
+    );
+  });
 });
 
 test.each([

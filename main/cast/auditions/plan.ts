@@ -59,12 +59,13 @@ function planMessage(
 ): string {
   const split = ` Split ~${Math.ceil((seconds * 55) / 100)}s / ${Math.floor((seconds * 45) / 100)}s.`;
   const shots = seconds <= 10 ? 1 : 2;
+  const many = actors.length > 2 ? actors.length : "Two";
   return [
     `Shots: ${shots}. Total duration: ${seconds}s.${shots === 2 ? split : ""} Max ${limit} characters per shot.`,
     `START masterPrompt WITH THIS EXACT TEXT — copy it verbatim, do not paraphrase or shorten:
 "${opening}"
 Then append @Element physical descriptions. End with: '${closing}'`,
-    `SCENE TONE: ${directorNotes || "Two people in an intense, charged conversation."}`,
+    `SCENE TONE: ${directorNotes || `${many} people in an intense, charged conversation.`}`,
     ["ACTORS:", ...actors.map((actor, index) => `@Element${index + 1} ${factsOf(actor)}`)].join("\n"),
     `ACTING NOTES (embed as physical actions between dialogue lines):
 - Characters react physically to what the other one says.

@@ -10,14 +10,14 @@ Only valid JSON. No markdown fences, no explanation, no word before or after it:
 
 MASTER PROMPT
 1. It starts with the opening text that the message gives you, copied word for word. Not a word of it is changed, shortened or moved.
-2. Then come the physical descriptions of @Element1 and @Element2, and nothing else: hair colour and style, skin tone, eye colour, build, approximate age, ethnicity, distinguishing features, as far as the message tells them. Make up no age and no build.
+2. Then come the physical descriptions of @Element1, @Element2 and whoever else the message names, and nothing else: hair colour and style, skin tone, eye colour, build, approximate age, ethnicity, distinguishing features, as far as the message tells them. Make up no age and no build.
 3. When an actor has influences, add one short phrase on the style of the performance, such as "plays it dry and still, lets the silences work". Describe a way of playing; name no real person.
 4. No location, no setting and no context of the scene from the script. The only setting is the audition stage of the opening text, even when the scene is set on a ship.
 5. It ends with the closing sentence that the message gives you, word for word.
 
 SHOT PROMPTS
 - Begin with one sentence: the physical moment and the energy between the actors.
-- Both actors are visible from the chest up, in a two-shot, with black walls and folding chairs behind them. A single actor is framed the same way alone.
+- Both actors are visible from the chest up, in a two-shot, with black walls and folding chairs behind them. A single actor is framed the same way alone, and three or more together in a group shot.
 - They are engaged and reactive. They lean in, they gesture. They may hold script pages and glance down at them. Natural head turns, natural reactions, natural eye contact.
 - After the action sentence comes the dialogue, word for word, each line in exactly this form:
   [CHARACTER: @Element1, low and guarded]: 'the exact line'

@@ -25,24 +25,30 @@ const forOne: AuditionRoom = {
     "Medium shot: actor from chest up, black wall behind them. Natural performance, glancing at script pages.",
 };
 
-const forTwo: AuditionRoom = {
-  opening:
-    "Two actors in a black box rehearsal space with flat black painted walls. Three or four metal folding chairs stand " +
-    "behind them. One bare practical bulb or a small spotlight hangs visibly overhead and casts warm light downward, " +
-    "with natural shadows. The actors sit on folding chairs, facing each other at conversational distance. A medium " +
-    "two-shot frames both from the chest up, wide enough to show the chairs around them. Each holds loose script pages " +
-    "(sides) in one hand and glances at them now and then, as people do in real auditions. These glances make the " +
-    "performance feel authentic: two actors who are really trying to get the role. An intimate, raw feel, as if a real " +
-    "audition were being watched from across the room.",
-  closing: "Scene begins with both actors already in motion, mid-conversation. No static opening frame.",
-  plainPrompt:
-    "Two actors in a black box rehearsal space with flat black painted walls. Folding chairs visible behind them. Both " +
-    `actors framed from the chest up in a medium two-shot, holding loose script pages.${plainEnding}`,
-  plainShot:
-    "Medium two-shot: both actors from chest up, black walls and chairs visible. Natural head turns and eye contact as " +
-    "they exchange lines.",
-};
+/** Whoever is not counted stays out of the picture, and somebody else speaks their lines. */
+function forSeveral(actors: number): AuditionRoom {
+  const [many, all, shot] =
+    actors > 2 ? [`${actors} actors`, "all", "group shot"] : ["Two actors", "both", "two-shot"];
+  return {
+    opening:
+      `${many} in a black box rehearsal space with flat black painted walls. Three or four metal folding chairs stand ` +
+      "behind them. One bare practical bulb or a small spotlight hangs visibly overhead and casts warm light downward, " +
+      "with natural shadows. The actors sit on folding chairs, facing each other at conversational distance. A medium " +
+      `${shot} frames ${all} from the chest up, wide enough to show the chairs around them. Each holds loose script pages ` +
+      "(sides) in one hand and glances at them now and then, as people do in real auditions. These glances make the " +
+      `performance feel authentic: ${many.toLowerCase()} who are really trying to get the role. An intimate, raw feel, as ` +
+      "if a real audition were being watched from across the room.",
+    closing: `Scene begins with ${all} actors already in motion, mid-conversation. No static opening frame.`,
+    plainPrompt:
+      `${many} in a black box rehearsal space with flat black painted walls. Folding chairs visible behind them. ` +
+      `${all === "all" ? "All" : "Both"} actors framed from the chest up in a medium ${shot}, holding loose script ` +
+      `pages.${plainEnding}`,
+    plainShot:
+      `Medium ${shot}: ${all} actors from chest up, black walls and chairs visible. Natural head turns and eye contact as ` +
+      "they exchange lines.",
+  };
+}
 
 export function auditionRoom(actors: number): AuditionRoom {
-  return actors === 1 ? forOne : forTwo;
+  return actors === 1 ? forOne : forSeveral(actors);
 }
