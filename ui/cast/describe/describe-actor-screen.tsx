@@ -150,14 +150,17 @@ export function DescribeActorScreen() {
               label="Distinguishing Features"
               placeholder="e.g. Scar above left eyebrow, warm smile"
             />
-            <section className={styles.auditions} aria-label="Prior Auditions">
-              <h2>Prior Auditions</h2>
-              <EmptyState
-                icon="film"
-                title="No auditions yet."
-                text="Auditions will appear here as this actor works across your projects."
-              />
-            </section>
+            {/* The profile below has those that there are. */}
+            {!isEdit && (
+              <section className={styles.auditions} aria-label="Prior Auditions">
+                <h2>Prior Auditions</h2>
+                <EmptyState
+                  icon="film"
+                  title="No auditions yet."
+                  text="Auditions will appear here as this actor works across your projects."
+                />
+              </section>
+            )}
           </div>
         </div>
       </CreationScreen>
