@@ -148,14 +148,7 @@ test("a take whose disk is away says so while it plays, and is back as soon as t
 
 test("files from outside join the bin, and a deleted take leaves the film and the disk", async () => {
   const { page } = studio;
-  const session = await page.createCDPSession();
-  const { x, y } = (await (await page.$('[aria-label="Clip Bin"]'))!.boundingBox())!;
-  const drop = async (...files: string[]) => {
-    const data = { items: [], files, dragOperationsMask: 1 };
-    for (const type of ["dragEnter", "dragOver", "drop"] as const) {
-      await session.send("Input.dispatchDragEvent", { type, x: x + 50, y: y + 50, data });
-    }
-  };
+  const drop = (...files: string[]) => dropFiles(page, "[aria-label='Clip Bin']", ...files);
   const notes = path.join(home, "notes.txt");
   fs.writeFileSync(notes, "");
   await drop(notes);
