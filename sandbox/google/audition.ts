@@ -32,7 +32,7 @@ export function planAudition({ said }: Question): object {
     const frame =
       actors.length === 1
         ? "Medium shot, glancing at the script pages."
-        : "Medium two-shot, eyes on each other, script pages in hand.";
+        : `Medium ${actors.length > 2 ? "group shot" : "two-shot"}, eyes on each other, script pages in hand.`;
     const played = mine
       .flatMap((line, j) => (j > 0 ? [beats[(i + j) % beats.length]!, line] : [line]))
       .join(" ");
