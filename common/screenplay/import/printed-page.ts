@@ -111,16 +111,18 @@ export function isUnfinished(row: string): boolean {
   return /[\p{L}\p{N},;–—-]["'”’»)]*$/u.test(row) && /\p{L}/u.test(row);
 }
 
-/** Whether rows without blank lines between them were printed, or else typed as lines. Who writes without capitals begins a
- *  line with a small letter too. */
+/** Whether rows without blank lines between them were printed, or else typed as lines. In print hardly any row that goes on in
+ *  the next one had room for more. Who writes without capitals begins a line with a small letter too. */
 export function isPrintedInRows(lines: string[]): boolean {
   const isAbove = (row = "") => isCue(row) || readsAsHeading(row);
   const words = [...lines.keys()].filter((index) => lines[index] && !isAbove(lines[index]));
   const first = words.filter((index) => isAbove(lines[index - 1]));
   const further = words.filter((index) => lines[index - 1] && !isAbove(lines[index - 1]));
+  const goingOn = further.filter((index) => isMidSentence(lines[index - 1]!, lines[index]!));
   return (
     first.filter((index) => /^\p{Ll}/u.test(lines[index]!)).length < first.length / 2 &&
-    further.filter((index) => isMidSentence(lines[index - 1]!, lines[index]!)).length > further.length / 4
+    goingOn.length > further.length / 4 &&
+    goingOn.filter((index) => lines[index - 1]!.length < shortestFullRow).length < goingOn.length / 10
   );
 }
 
