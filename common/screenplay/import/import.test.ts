@@ -208,6 +208,21 @@ it("reads plain text", () => {
   ]);
 });
 
+it("takes what is said in capitals for nobody's name", () => {
+  expect(
+    lines(parsePlainText("COMPUTER\nACCESS DENIED.\nSAM\n(low)\nNO!\nHe leaves.\nBANG!\nNora falls.")),
+  ).toEqual([
+    "character: COMPUTER",
+    "dialogue: ACCESS DENIED.",
+    "character: SAM",
+    "parenthetical: (low)",
+    "dialogue: NO!",
+    "action: He leaves.",
+    "action: BANG!",
+    "action: Nora falls.",
+  ]);
+});
+
 it("reads plain text whose speeches stand apart as it is laid out", () => {
   const text = "INT. BAR\n\nBANG\n\nNORA\nHello.\nAnd again.\n\nShe waits.\n\nSAM\nHi.";
   expect(lines(parsePlainText(text))).toEqual([
