@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { SceneElement } from "../../../common/direct/scene-elements.ts";
-import { saidIn } from "./marked-passage.ts";
+import { passageOf, saidIn } from "./marked-passage.ts";
 
 test("in a marked passage only speeches are spoken, whatever is written in capitals", () => {
   const passage: SceneElement[] = [
@@ -15,4 +15,16 @@ test("in a marked passage only speeches are spoken, whatever is written in capit
     ["DR. O'NEIL", "Open up.", true],
     ["DR. MÜLLER-O’HARA", "We're closed.", false],
   ]);
+});
+
+test("a marked speech is said by whoever began it, also where it goes on below some action", () => {
+  const scene: SceneElement[] = [
+    { type: "character", text: "NORA" },
+    { type: "dialogue", text: "Hello." },
+    { type: "action", text: "She turns." },
+    { type: "dialogue", text: "And goodbye." },
+  ];
+  const passage = passageOf(scene, ["", "", "She turns.", "goodbye."]);
+  expect(saidIn(passage)).toMatchObject([{ characterName: "NORA", text: "goodbye." }]);
+  expect(passageOf(scene, ["NORA", "", "", ""])).toEqual([]);
 });

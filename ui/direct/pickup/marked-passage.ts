@@ -4,18 +4,24 @@ import { spokenInScene } from "../../../common/direct/spoken-in-scene.ts";
 import { secondsToSay } from "../../../common/spoken-lines.ts";
 import { sum } from "../../../common/sum.ts";
 
-/** What is marked on a page that shows each of these lines in an element of its own. A speech brings along the name above
- *  it, also where only its end is marked: else nobody would say it. */
+/** What is marked on a page that shows each of these lines in an element of its own. */
 export function markedOn(page: Element, lines: readonly SceneElement[]): SceneElement[] {
   const selection = getSelection();
   if (!selection?.rangeCount) return [];
   const words = [...page.children].map((line) => wordsIn(selection.getRangeAt(0), line));
-  const first = words.findIndex(Boolean);
-  const isSpeech = lines[first]?.type === "dialogue" || lines[first]?.type === "parenthetical";
-  const cue = isSpeech ? lines.findLastIndex(({ type }, at) => type === "character" && at < first) : first;
+  return passageOf(lines, words);
+}
+
+/** The passage of which these words are marked in each line. A speech brings along the name above it, also where only its end
+ *  is marked, or it goes on below some action: else nobody would say it. */
+export function passageOf(lines: readonly SceneElement[], words: readonly string[]): SceneElement[] {
+  const speech = lines.findIndex(
+    ({ type }, at) => words[at] && (type === "dialogue" || type === "parenthetical"),
+  );
+  const cue = lines.findLastIndex(({ type }, at) => type === "character" && at < speech);
   const marked = lines.flatMap((line, at) => {
     const isWhole = line.type === "character" || line.type === "parenthetical";
-    if (isWhole && (words[at] || (at >= cue && at < first))) return line;
+    if (isWhole && (words[at] || (at >= cue && at < speech))) return line;
     return words[at] ? { ...line, text: words[at] } : [];
   });
   // A name alone tells of nothing to film.
