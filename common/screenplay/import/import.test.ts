@@ -368,6 +368,13 @@ He turns away from the window.
 NORA
 Then go, and take your old coat
 Sam takes the ledger from the table and leaves.
+SAM
+Nora, I only ever wanted to --
+The lamp goes out.
+NORA
+You said that you would be gone.
+He opens the heavy door for her.
+EXT. QUAY - NIGHT
 NORA
 Get out
 Sam leaves.`;
@@ -383,6 +390,13 @@ Sam leaves.`;
     "character: NORA",
     "dialogue: Then go, and take your old coat",
     "action: Sam takes the ledger from the table and leaves.",
+    "character: SAM",
+    "dialogue: Nora, I only ever wanted to --",
+    "action: The lamp goes out.",
+    "character: NORA",
+    "dialogue: You said that you would be gone.",
+    "action: He opens the heavy door for her.",
+    "scene-heading 2: EXT. QUAY - NIGHT",
     "character: NORA",
     "dialogue: Get out",
     "action: Sam leaves.",
