@@ -404,6 +404,16 @@ Sam leaves.`;
   expect(lines(parsePlainText(text))).toEqual(read);
   // Web pages part all rows alike.
   expect(lines(parsePlainText(text.replaceAll("\n", "\n\n")))).toEqual(read);
+  // Where there are margins, they tell.
+  const indented = `          NORA
+     I told you that I would be here,
+     and that you would be there.
+Both wait for the door to open.
+Nobody comes.`;
+  expect(lines(parsePlainText(indented)).slice(-2)).toEqual([
+    "action: Both wait for the door to open.",
+    "action: Nobody comes.",
+  ]);
 });
 
 it.each([
