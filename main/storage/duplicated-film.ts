@@ -6,6 +6,7 @@ import { inodeOf } from "../renamed-film.ts";
 import type { Folders, Studio } from "../studio.ts";
 import { liesWithin } from "./folder-entries.ts";
 import {
+  filmsWith,
   idFile,
   idOf,
   idsOf,
@@ -49,12 +50,7 @@ export function partFromOriginal(studio: Studio, film: string): void {
 function originalOf(folders: Folders, film: string): string {
   const id = idOf(film);
   if (!id) return film;
-  const folder = path.dirname(film);
-  const others = fs
-    .readdirSync(folder)
-    .filter((name) => name.endsWith(".qvtr"))
-    .map((name) => path.join(folder, name))
-    .filter((one) => idOf(one) === id && inodeOf(one) !== inodeOf(film));
+  const others = filmsWith([id], path.dirname(film)).filter((one) => inodeOf(one) !== inodeOf(film));
   const films = [film, ...others];
   const named = films.filter((one) => readManifest(one).name === projectNameOf(one));
   const candidates = named.length > 0 ? named : films;

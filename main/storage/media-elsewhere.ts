@@ -17,7 +17,9 @@ export function mediaElsewhere({ films }: Folders, copy: string, record: unknown
       ? films.split(path.sep).length
       : names.findIndex((_, depth) => depth > 0 && isOfFilms(names.slice(0, depth + 1).join(path.sep)));
     const place = names.slice(folder);
-    const isBeside = file === path.join(path.dirname(copy), ...place);
+    // A film in the place of the copy makes way, with all that lies in it, and may be thrown away.
+    const makesWay = copy.endsWith(".qvtr") && file.startsWith(copy + path.sep);
+    const isBeside = !makesWay && file === path.join(path.dirname(copy), ...place);
     if (folder > 0 && !isBeside && isOnDisk(file)) files.set(file, place);
   }
   return files;
