@@ -103,11 +103,20 @@ async function filesFor(
   for (const from of media ? [...beside, media] : beside) {
     for (const { file, copy } of await picturesIn(from, to)) files.set(copy, file);
   }
+  // Many disks take "Beach.mp4" and "beach.mp4" for one.
+  const spelled = (copy: string) => copy.normalize().toLowerCase();
+  const taken = new Set([...files.keys()].map(spelled));
   for (const [file, place] of mediaElsewhere(folders, copy, record)) {
-    const usual = path.join(to, placeInFilm(place));
+    const names = file.split(path.sep);
+    let copy = path.join(to, placeInFilm(place));
     // Two drafts may each have taken in another "clip.mp4". The longer ending of a path is looked for first.
-    const isFree = !files.has(usual) || haveSameSize(files.get(usual)!, file);
-    files.set(isFree ? usual : path.join(to, ...place), fs.realpathSync(file));
+    for (let length = place.length; length < names.length; length++) {
+      const other = files.get(copy);
+      if (other ? haveSameSize(other, file) : !taken.has(spelled(copy))) break;
+      copy = path.join(to, ...names.slice(-length));
+    }
+    taken.add(spelled(copy));
+    files.set(copy, fs.realpathSync(file));
   }
   return files;
 }
