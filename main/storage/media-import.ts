@@ -6,8 +6,9 @@ import { randomTail, uniqueTime } from "../../common/identifiers.ts";
 import { messageOf } from "../../common/result.ts";
 import { flushFolder } from "../../desktop/replace-file.ts";
 import { copyWhole } from "../media/media-files.ts";
-import type { Studio } from "../studio.ts";
+import type { Folders, Studio } from "../studio.ts";
 import { entriesOf, freeName } from "./folder-entries.ts";
+import { mediaBeside, projectMediaRoot } from "./media-folder.ts";
 
 const videoKinds = [".mp4", ".mov", ".webm", ".m4v"];
 const audioKinds = [".mp3", ".wav", ".aac", ".m4a"];
@@ -36,11 +37,14 @@ export async function importFiles(film: string, files: string[]): Promise<Import
   return { videos: videos!, audios: audios!, ...(problem !== undefined && { problem: messageOf(problem) }) };
 }
 
-export function importedVideos(film: string): { name: string; filePath: string }[] {
-  const folder = importedVideosFolder(film);
-  return entriesOf(folder)
-    .filter(({ name }) => videoKinds.includes(path.extname(name).toLowerCase()))
-    .map(({ name }) => ({ name, filePath: path.join(folder, name) }));
+/** A film that went to another disk has those from before among its media. */
+export function importedVideos(folders: Folders, film: string): { name: string; filePath: string }[] {
+  const places = new Set([film, projectMediaRoot(folders, film), ...mediaBeside(folders, film).slice(0, 1)]);
+  return [...places].map(importedVideosFolder).flatMap((folder) =>
+    entriesOf(folder)
+      .filter(({ name }) => videoKinds.includes(path.extname(name).toLowerCase()))
+      .map(({ name }) => ({ name, filePath: path.join(folder, name) })),
+  );
 }
 
 /** Makes an imported video a take of a scene. The import stays where it is. */

@@ -91,7 +91,9 @@ export function takeHandlers(
       ),
     "takes:list-imports": () => {
       const film = studio.project.path;
-      return film ? { success: true, files: importedVideos(film) } : { ...noProjectOpen, files: [] };
+      return film
+        ? { success: true, files: importedVideos(studio.folders, film) }
+        : { ...noProjectOpen, files: [] };
     },
     "takes:move-to-scene": ({ srcPath, sceneNumber }, request) =>
       inOpenFilm(studio, request, async (film) => {

@@ -2,9 +2,10 @@ import fs from "node:fs";
 import path from "node:path";
 import { fileSize } from "../../common/words.ts";
 import type { Folders, Studio } from "../studio.ts";
-import { isThere } from "./folder-entries.ts";
+import { isThere, liesWithin } from "./folder-entries.ts";
 import { mediaElsewhere, placeInFilm } from "./media-elsewhere.ts";
 import { type Media, markMediaFolder, mediaBeside, newMedia, usualName } from "./media-folder.ts";
+import { importedVideos } from "./media-import.ts";
 import { copyOne, counted, picturesIn, roomIn } from "./pictures-from-disk.ts";
 import { readProjectData } from "./project-reader.ts";
 import { isProject } from "./project-writer.ts";
@@ -100,13 +101,15 @@ async function filesFor(
   const files = new Map<string, string>();
   const beside = film ? mediaBeside(folders, film).slice(0, 1) : [];
   // What was painted here is newer than what lies beside the film.
-  for (const from of media ? [...beside, media] : beside) {
+  const places = media ? [...beside, media] : beside;
+  for (const from of places) {
     for (const { file, copy } of await picturesIn(from, to)) files.set(copy, file);
   }
+  const imported = film ? importedInto(folders, film, [film, ...places]) : [];
   // Many disks take "Beach.mp4" and "beach.mp4" for one.
   const spelled = (copy: string) => copy.normalize().toLowerCase();
   const taken = new Set([...files.keys()].map(spelled));
-  for (const [file, place] of mediaElsewhere(folders, copy, record)) {
+  for (const [file, place] of mediaElsewhere(folders, copy, [record, imported])) {
     const names = file.split(path.sep);
     let copy = path.join(to, placeInFilm(place));
     // Two drafts may each have taken in another "clip.mp4". The longer ending of a path is looked for first.
@@ -119,6 +122,14 @@ async function filesFor(
     files.set(copy, fs.realpathSync(file));
   }
   return files;
+}
+
+/** In a film that somebody sent a link may stand for a video or its folder, and lead to all that this user has. */
+function importedInto(folders: Folders, film: string, places: string[]): string[] {
+  return importedVideos(folders, film)
+    .map(({ filePath }) => filePath)
+    .filter((video) => fs.lstatSync(video, { throwIfNoEntry: false })?.isFile())
+    .filter((video) => places.some((place) => liesWithin(place, video)));
 }
 
 /** Where an earlier try was cut off, what was deleted since goes. */
