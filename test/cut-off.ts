@@ -1,7 +1,7 @@
 // Ends the program in the middle of its first change of the disk, then of its second, and so on to the last, for each
 // operation that writes, and looks each time whether anything is lost:
 //
-//   npx node test/cut-off.ts [save | save-as | duplicate | import | restore | clean-up | update]
+//   npx node test/cut-off.ts [save | save-as | save-on-stick | duplicate | import | restore | clean-up | update]
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import fs from "node:fs";

@@ -57,6 +57,37 @@ export const operations: Record<string, Operation> = {
     },
   },
 
+  // Over another film, and with its pictures.
+  "save-on-stick": {
+    async prepare(studio) {
+      fs.mkdirSync(inFilms(studio, "Film/Locations"), { recursive: true });
+      fs.writeFileSync(inFilms(studio, "Film/Locations/pier.jpg"), footage);
+      fs.cpSync(filmOf(studio), inHome(studio, "stick/Film.qvtr"), { recursive: true });
+    },
+    run(studio) {
+      studio.desktop.answers.push(inHome(studio, "stick/Film.qvtr"));
+      return projectHandlers(studio)["project:saveAs"](numberedFilm(2));
+    },
+    async check(studio) {
+      const stick = inHome(studio, "stick");
+      const films = () =>
+        fs
+          .readdirSync(stick)
+          .map((name) => path.join(stick, name))
+          .filter(isProject);
+      const isKept = films().some((film) => !isMixed(studio, film, [1]));
+      if (!isKept) return "The film that was there is gone";
+      const mixed = isMixed(studio, filmOf(studio), [1]);
+      // Whoever was cut off tries again.
+      await this.run(studio);
+      const pictures = fs.readdirSync(stick, { recursive: true }).filter((name) => /pier/.test(String(name)));
+      return (
+        mixed ??
+        (pictures.length > 0 ? isMixed(studio, path.join(stick, "Film.qvtr"), [2]) : "No picture came")
+      );
+    },
+  },
+
   // Two copies were made in the file manager, one of them with its media.
   duplicate: {
     prepare(studio) {
