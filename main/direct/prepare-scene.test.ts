@@ -77,4 +77,7 @@ test("who can't be brought into the look is filmed as a photo, but never in a dr
   const drawn = await prepared(cast, { contentMode: "animation", animationStyle: "Ink" });
   expect(drawn.scene.cast.map(({ picture }) => picture)).toEqual([null, null]);
   expect(drawn.scene.actorsNeedingDetailedDescription).toEqual(["ANN", "BOB"]);
+  expect(drawn.run.shown).toEqual([
+    "Couldn't style ANN, BOB to the 'ink-anime' look — they may look like somebody else.",
+  ]);
 });

@@ -64,10 +64,10 @@ async function convertCast(
   try {
     const failed = await bringIntoLook(run, look, { cast, aspect });
     if (failed.length === 0) return;
-    run.warn(
-      `Couldn't style ${failed.join(", ")} to the '${look.slug}' look — they'll render from their original headshot and may not match the film's style.`,
-      "at once",
-    );
+    const instead = look.isAnimation
+      ? "they may look like somebody else"
+      : "they'll render from their original headshot and may not match the film's style";
+    run.warn(`Couldn't style ${failed.join(", ")} to the '${look.slug}' look — ${instead}.`, "at once");
   } catch (error) {
     endIfInVain(error);
     console.warn(
