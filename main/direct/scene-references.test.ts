@@ -257,7 +257,7 @@ test("the first frame shows whom the first shot names, and a failed one never be
   const { references } = await gather(shot);
   expect(references.openingFrameCharacters).toEqual(["BOB"]);
 
-  await sandbox.switch({ kind: "fail", endpoint: "fal-ai/flux-2-pro/edit", status: 500 });
+  await sandbox.switch({ kind: "fail", endpoint: "fal-ai/flux-2-pro/edit", status: 400 });
   const failed = await gather({ actors: shot.actors });
   expect(failed.references.openingFrame!.path).toMatch(/Takes\/scene-4\/closeup-anchor-16-9\.jpg$/);
 

@@ -24,7 +24,7 @@ export async function openingFrameOf(facts: SceneFacts, cast: ReadyMember[]): Pr
   // A drawn cast is also known by pictures of its own.
   if (frame || facts.look.isAnimation || !facts.film || inGroupFrame(facts, cast).length === 0) return frame;
   throw new UserError(
-    "The opening frame could not be painted, and without it strangers would play the scene. Nothing was filmed. Wait a minute, then try again, or choose an opening frame.",
+    "The opening frame could not be painted, and without it strangers would play the scene. Nothing was filmed. Choose an opening frame, then try again.",
   );
 }
 

@@ -110,21 +110,13 @@ test("Seedance 2.0 begins with the cast, also in a place of which there is no pi
   expect(clips).toMatchObject([{ image_url: expect.any(String) }]);
 });
 
-test.each<[string, DirectorRequest, painter: string, words: string]>([
-  [
-    "2.0",
-    { videoModel: "seedance-2.0" },
-    "fal-ai/flux-2-pro/edit",
-    "without it strangers would play the scene",
-  ],
-  [
-    "2.5",
-    { engine: "seedance25", styleContext: drawn },
-    "seedream/v4/edit",
-    "The cast can't be drawn at the",
-  ],
-])("Seedance %s films no strangers while a painter is out of order", async (_, how, painter, words) => {
-  await sandbox.switch({ kind: "overloaded", endpoint: painter });
+test.each<[string, DirectorRequest, status: number, words: string]>([
+  ["2.0", { videoModel: "seedance-2.0" }, 503, "Nothing was filmed. The AI service is too busy."],
+  ["2.0", { videoModel: "seedance-2.0" }, 400, "without it strangers would play the scene"],
+  ["2.5", { engine: "seedance25", styleContext: drawn }, 503, "Nothing was filmed. The AI service is too"],
+])("Seedance %s films no strangers where its painter fails", async (_, how, status, words) => {
+  const endpoint = how.engine ? "seedream/v4/edit" : "fal-ai/flux-2-pro/edit";
+  await sandbox.switch({ kind: "fail", endpoint, status });
   const actors = [castMember("NORA", { headshotPath: await picture("nora") })];
   const { result, clips } = await shoot({ sceneText: said, actors, targetSceneDuration: 8, ...how });
   expect(result).toMatchObject({ error: expect.stringContaining(words) });
