@@ -1,7 +1,8 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { StoryboardRequest } from "../../bridge/contracts/stills.ts";
-import { openingFrameInUse, sceneKey } from "../../common/continuity.ts";
+import { sceneKey } from "../../common/continuity.ts";
+import { frameToFilm } from "../../common/direct/first-picture.ts";
 import type { PaintedStoryboard, StoryboardFrameResult } from "../../common/direct/painted-storyboard.ts";
 import { uniqueTime } from "../../common/identifiers.ts";
 import { wholeSceneNumber } from "../../common/path-segments.ts";
@@ -52,8 +53,10 @@ export async function drawStoryboard(
   const toPaint = planned.slice(firstFrame ? 1 : 0);
   page.push("storyboard:progress", { phase: "generating", frame: 0, total: planned.length });
   const cast = castOf(studio, film, request);
+  // The scene's opening frame shows the place as the film has it.
+  const frame = frameToFilm(filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)]);
   const locationImage =
-    firstFrame ?? openingFrameOf(studio, film, sceneNumber) ?? request.locationImagePath ?? null;
+    [firstFrame, frame?.imagePath, request.locationImagePath].find((file) => isOnDisk(file)) ?? null;
   const painted = await Promise.all(
     toPaint.map(async (frame) => {
       const result = await generateStoryboardFrame(studio, request, frame, { run, cast, locationImage });
@@ -90,13 +93,6 @@ export function storyboardIn(run: string): PaintedStoryboard | undefined {
 }
 
 const tag = "[storyboard]";
-
-/** The scene's opening frame shows the place as the film has it. */
-function openingFrameOf(studio: Studio, film: string, sceneNumber: number): string | null {
-  const scene = filmPart(studio, film, "sceneContinuity")[sceneKey(sceneNumber)];
-  const frame = openingFrameInUse(scene) ?? scene?.anchorFrames?.at(-1);
-  return isOnDisk(frame?.imagePath) ? frame.imagePath : null;
-}
 
 /** Without any picture of the cast, one person stands for all of them. */
 function castOf(
