@@ -54,7 +54,8 @@ export async function bringIntoLook(
     })),
     look: look.conversion,
     aspect,
-    onFailure: endIfInVain,
+    // A photo never stands in for a drawn character.
+    onFailure: (error) => endIfInVain(error, { hasStandIn: !look.isAnimation }),
     onProgress(current, total, name) {
       console.log(`[director] Preparing cast: ${name} (${current}/${total})`);
       run.report("preparing");

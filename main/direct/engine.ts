@@ -56,8 +56,8 @@ export class RefusedError extends UserError {}
 
 /** A picture that is refused is done without. While a service is out of order or out of reach, that would be many of them,
  *  and a take with strangers or in another place would be paid for. Where a service serves this user no more, the clips would
- *  be refused as well. */
-export function endIfInVain(error: unknown): void {
+ *  be refused as well. An actor's photo may stand in for a picture whose painter is out of order. */
+export function endIfInVain(error: unknown, { hasStandIn = false } = {}): void {
   if (error instanceof UserError) throw error;
   let told: KnownError | undefined;
   for (let cause = error; cause; cause = Object(cause).cause) {
@@ -69,17 +69,16 @@ export function endIfInVain(error: unknown): void {
         { cause: error },
       );
     }
-    if (isOutOfOrder(cause)) {
+    // Where an answer got lost, the next picture might be paid for without coming, too.
+    if (isPaidFor(cause) || told instanceof NoUploadError || (isOutOfOrder(cause) && !hasStandIn)) {
       throw new UserError(`Nothing was filmed. ${messageOf(told ?? cause)}`, { cause: error });
     }
   }
-  if (told instanceof NoUploadError) throw told;
 }
 
-/** Also where an answer got lost: the next picture might be paid for without coming, too. */
 function isOutOfOrder(error: unknown): boolean {
   const { status = 0 } = Object(error) as { status?: number };
-  return status === 429 || status >= 500 || isPaidFor(error);
+  return status === 429 || status >= 500;
 }
 
 /** Nobody is signed in, the key isn't accepted, or there is nothing left to pay with. */

@@ -64,9 +64,8 @@ test("whoever lacks the film's look is brought into it, and nobody else", async 
 
 test("who can't be brought into the look is filmed as a photo, but never in a drawn film", async () => {
   const cast = [await player("ANN", "#c99a75"), await player("BOB", "#553322")];
-  const refuse = () =>
-    sandbox.switch({ kind: "fail", endpoint: "fal-ai/bytedance/seedream/v4/edit", status: 400, times: 20 });
-  await refuse();
+  const endpoint = "fal-ai/bytedance/seedream/v4/edit";
+  await sandbox.switch({ kind: "overloaded", endpoint, times: 2 });
   const photographed = await prepared(cast);
   expect(photographed.scene.cast.map(({ picture }) => picture)).toEqual(
     cast.map(({ headshotPath }) => headshotPath),
@@ -74,7 +73,11 @@ test("who can't be brought into the look is filmed as a photo, but never in a dr
   expect(photographed.run.shown).toEqual([
     "Couldn't style ANN, BOB to the 'film-noir' look — they'll render from their original headshot and may not match the film's style.",
   ]);
-  const drawn = await prepared(cast, { contentMode: "animation", animationStyle: "Ink" });
+  const ink = { contentMode: "animation", animationStyle: "Ink" } as const;
+  await sandbox.switch({ kind: "overloaded", endpoint });
+  await expect(prepared(cast, ink)).rejects.toThrow("Nothing was filmed.");
+  await sandbox.switch({ kind: "fail", endpoint, status: 400, times: 20 });
+  const drawn = await prepared(cast, ink);
   expect(drawn.scene.cast.map(({ picture }) => picture)).toEqual([null, null]);
   expect(drawn.scene.actorsNeedingDetailedDescription).toEqual(["ANN", "BOB"]);
   expect(drawn.run.shown).toEqual([
