@@ -172,7 +172,7 @@ test("what is no package is refused in words for the user, and a failed export l
   fs.writeFileSync(file, JSON.stringify({ format: "quillo-kestrane-actor-v1", name: "Ada" }));
   expect(await open()).toEqual({
     success: false,
-    error: "This file holds only the description of an actor.",
+    error: expect.stringContaining("only the description of an actor, without face and voice."),
   });
 
   studio.desktop.answers.push(path.join(studio.folders.home, "new.actor"));

@@ -177,7 +177,9 @@ async function openPackage(file: string): Promise<ZipReader> {
     // The description that the window exports has the same ending.
     const { format } = Object(readJsonSafe<unknown>(file, null)) as { format?: unknown };
     if (format !== "quillo-kestrane-actor-v1") throw error;
-    throw new Error("This file holds only the description of an actor.");
+    throw new Error(
+      "This file holds only the description of an actor, without face and voice. Open it in a text editor, and copy it into “Describe with Text”.",
+    );
   }
 }
 

@@ -70,7 +70,7 @@ export function DescribeActorScreen() {
             <Button
               size="small"
               icon="download"
-              data-tip="Export .actor file"
+              data-tip="Export .actor file: the description, without face and voice"
               onClick={() => exportActorFile(creation)}
             >
               Export
