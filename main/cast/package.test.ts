@@ -140,6 +140,12 @@ test("an actor that somebody sent shows and takes along no file of the user's", 
     ],
     images: { front: other, side: "/elsewhere/side.png" },
     wardrobes: [{ name: "Black tie", path: "face.png" }],
+    versions: [
+      {
+        versionNumber: 1,
+        snapshotData: [{ field: "generatedImages", oldValue: JSON.stringify([{ path: wedding }]) }],
+      },
+    ],
   };
   await zip({ "actor.json": JSON.stringify(actor), "images/face.png": "face" });
   const opened = await open();
@@ -152,6 +158,7 @@ test("an actor that somebody sent shows and takes along no file of the user's", 
     generatedImages: [],
     images: { side: "/elsewhere/side.png" },
     wardrobes: actor.wardrobes,
+    versions: [{ versionNumber: 1, snapshotData: [] }],
   });
 
   // As earlier versions took them in.

@@ -153,9 +153,11 @@ async function unpackInto(
   };
   const [picture, recording] = [await extract("images"), await extract("audio")];
 
-  const { images, voiceSamplePath } = actor;
+  const { images, versions, voiceSamplePath } = actor;
   return {
     ...actor,
+    // Their former faces lie on the computer that they come from. What has the same path here is the user's.
+    ...(versions && { versions: versions.map((version) => ({ ...version, snapshotData: [] })) }),
     ...(images && {
       images: Object.fromEntries(Object.entries(images).map(([kind, old]) => [kind, picture(old)])),
     }),
