@@ -55,6 +55,12 @@ export async function startChromium(options: ChromiumOptions): Promise<Chromium>
   throw new Error(`Chromium could not open the studio's window. ${problem}`);
 }
 
+/** Without them a page isn't told where "Grüße.png" lies that was dropped on it. */
+function allLetters(): { LC_ALL?: string } {
+  const { LC_ALL, LC_CTYPE, LANG } = process.env;
+  return /utf-?8/i.test(LC_ALL || LC_CTYPE || LANG || "") ? {} : { LC_ALL: "C.UTF-8" };
+}
+
 /** Gives the last thing that it complained of when it doesn't come up. */
 async function start(chromium: string, options: ChromiumOptions): Promise<Chromium | string> {
   const began = performance.now();
@@ -65,7 +71,7 @@ async function start(chromium: string, options: ChromiumOptions): Promise<Chromi
       // Signals that a terminal sends to all its programs reach only the studio, which saves before it ends.
       detached: true,
       // The window is dark before its page is.
-      env: { ...process.env, GTK_THEME: "Adwaita:dark" },
+      env: { ...process.env, ...allLetters(), GTK_THEME: "Adwaita:dark" },
     });
     const ended = endOf(program);
     const browser = await Promise.race([connect(program, options), ended.then(() => null)]);

@@ -260,8 +260,9 @@ test("the Enter that ends a word of an input method saves nothing yet", async ()
   expect(await saved).toEqual({ canceled: false, filePath: path.join(films, "港.qvtr") });
 });
 
-test("the page learns where dropped files lie", async () => {
-  const dropped = path.join(home, "Downloads/one.png");
+test("the page learns where dropped files lie, in whatever letters", async () => {
+  const dropped = path.join(home, "Downloads/Grüße 港.png");
+  fs.writeFileSync(dropped, "");
   const { session, page } = studio;
   await page.evaluate(() => {
     const field = document.getElementById("field")!;
