@@ -69,11 +69,13 @@ export function endIfInVain(error: unknown, { hasStandIn = false } = {}): void {
         { cause: error },
       );
     }
-    // Where an answer got lost, the next picture might be paid for without coming, too.
-    if (isPaidFor(cause) || told instanceof NoUploadError || (isOutOfOrder(cause) && !hasStandIn)) {
+    // Nothing stands in for what can't be sent. Where an answer got lost, the next picture might be paid for without coming, too.
+    const isNeeded = !hasStandIn || told instanceof NoUploadError;
+    if (isPaidFor(cause) || (isNeeded && isOutOfOrder(cause))) {
       throw new UserError(`Nothing was filmed. ${messageOf(told ?? cause)}`, { cause: error });
     }
   }
+  if (told instanceof NoUploadError) throw told;
 }
 
 function isOutOfOrder(error: unknown): boolean {
