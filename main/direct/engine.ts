@@ -69,7 +69,7 @@ export function endIfInVain(error: unknown, { hasStandIn = false } = {}): void {
         { cause: error },
       );
     }
-    // Nothing stands in for what can't be sent. Where an answer got lost, the next picture might be paid for without coming, too.
+    // Nothing stands in for what can't be sent. Where an answer got lost, the next picture might be paid for in vain, too.
     const isNeeded = !hasStandIn || told instanceof NoUploadError;
     if (isPaidFor(cause) || (isNeeded && isOutOfOrder(cause))) {
       throw new UserError(`Nothing was filmed. ${messageOf(told ?? cause)}`, { cause: error });

@@ -11,7 +11,6 @@ import type { BlockType } from "../../../common/screenplay/document.ts";
 import { settingOfScene } from "../../../common/screenplay/settings.ts";
 import { whenMade } from "../../film/orders.ts";
 import { projectToken } from "../../stores/film.ts";
-import { useProductionStore } from "../../stores/production.ts";
 import { filmSettings, useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";
 import { orderPicture, type PaintedPicture } from "../picture-orders.ts";
@@ -124,7 +123,7 @@ function frameOfCast(scene: SceneRecord, sheet: CallSheet) {
 
 function emptyFrame({ number: sceneNumber, location }: SceneRecord, { place }: CallSheet) {
   const { picture, words } = place;
-  const { heading } = settingOfScene(useProductionStore.getState().scenes, sceneNumber);
+  const { heading } = settingOfScene(filmRecords().scenes, sceneNumber);
   // Where no picture shows it, the heading says at what time of the day the scene plays.
   const where = picture ? words || location || heading : [heading, words].filter(Boolean).join(". ");
   const { sceneText, directorDescription } = sceneInWords(sceneNumber);
