@@ -453,6 +453,13 @@ Nobody comes.`;
     "action: Both wait for the door to open.",
     "action: Nobody comes.",
   ]);
+  // Some blank lines were lost on the way out of a PDF.
+  const lost = "They wait.\n\n     SAM\n  Well?\n\n     NORA\n  No.\n     SAM\n  Go, then.\nShe stays.";
+  expect(lines(parsePlainText(lost)).slice(-3)).toEqual([
+    "character: SAM",
+    "dialogue: Go, then.",
+    "action: She stays.",
+  ]);
 });
 
 it.each([

@@ -144,7 +144,10 @@ function partsSpeeches(lines: string[], indents: number[]): boolean {
   const apart = cues.filter(
     (index) => !lines[index + 1] && lines[index + 2] && indents[index + 2]! < indents[index]!,
   );
-  return belowBlank.length > withSpeech.length / 2 && belowBlank.length >= apart.length;
+  // Programs that read a PDF lose some blank lines. Where speeches are indented, those tell less than the margins.
+  const isIndented = (index: number) => indents[index]! > indents[index + 1]!;
+  const share = withSpeech.filter(isIndented).length > withSpeech.length / 2 ? 0.9 : 0.5;
+  return belowBlank.length > withSpeech.length * share && belowBlank.length >= apart.length;
 }
 
 function median(numbers: number[]): number {
