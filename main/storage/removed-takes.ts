@@ -5,15 +5,12 @@ import { currentPath } from "./current-path.ts";
 import { isDeleted } from "./deleted-files.ts";
 import { filmPart } from "./film-part.ts";
 import { readJsonSafe, writeJsonAtomic } from "./json-file.ts";
-import { projectMediaRoot } from "./media-folder.ts";
+import { mediaBeside, projectMediaRoot } from "./media-folder.ts";
 
 /** A removed take leaves its video, which was paid for, among the film's media. Its name is kept, or the next look at
  *  the disk would bring the take back. Names go from the folder of all takes on: they hold on any machine. */
 export function rememberRemovedTakes(studio: Studio, film: string, videos: string[]): void {
-  const takes = takesFolder(studio, film);
-  const names = videos
-    .map((video) => path.relative(takes, video))
-    .filter((name) => name && !name.startsWith("..") && !path.isAbsolute(name));
+  const names = namesOf(studio, film, videos);
   const known = storedNames(studio, film);
   const removed = [...new Set([...known, ...names])];
   if (removed.length > known.length) writeJsonAtomic(document(studio, film), removed);
@@ -33,6 +30,23 @@ export function removedTakes(studio: Studio, film: string): string[] {
   });
   if (removed.length < known.length) writeJsonAtomic(document(studio, film), removed);
   return removed.map((name) => path.join(takes, name));
+}
+
+/** What was filmed here and then saved on the film's own disk may be listed there. */
+export function takesOnItsDisk(studio: Studio, film: string): string[] {
+  const takes = takesFolder(studio, film);
+  const listed = filmPart(studio, film, "takes").flatMap(({ metadata }) => metadata?.filePath ?? []);
+  const elsewhere = listed.filter((video) => !video.startsWith(takes + path.sep));
+  return namesOf(studio, film, elsewhere).map((name) => path.join(takes, name));
+}
+
+function namesOf(studio: Studio, film: string, videos: string[]): string[] {
+  const beside = mediaBeside(studio.folders, currentFilm(studio, film));
+  const places = [takesFolder(studio, film), ...beside.map((media) => path.join(media, "Takes"))];
+  return videos.flatMap((video) => {
+    const place = places.find((folder) => video.startsWith(folder + path.sep));
+    return place ? path.relative(place, video) : [];
+  });
 }
 
 function storedNames(studio: Studio, film: string): string[] {

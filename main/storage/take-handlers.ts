@@ -7,7 +7,7 @@ import { writeDocument } from "./film-change.ts";
 import { projectMediaRoot } from "./media-folder.ts";
 import { copyToScene, importedVideos, importFiles, mediaExtensions } from "./media-import.ts";
 import { forgetMissingTakes, noteMissingTakes, returnedTakes } from "./missing-takes.ts";
-import { rememberRemovedTakes, removedTakes } from "./removed-takes.ts";
+import { rememberRemovedTakes, removedTakes, takesOnItsDisk } from "./removed-takes.ts";
 import { type IsFilmedIn, scanTakes, unknownRestyles, unknownSounds } from "./take-scan.ts";
 
 /** Takes, videos and sounds from outside, and the report on the film. `onScanned` hears of a film's media whose takes
@@ -40,7 +40,11 @@ export function takeHandlers(
         const restyled = await unknownRestyles(studio, film, mediaRoot);
         const sounds = await unknownSounds(studio, film, mediaRoot);
         const returned = returnedTakes(studio, film);
-        const known = [...removedTakes(studio, film), ...returned.map(({ metadata }) => metadata.filePath)];
+        const known = [
+          ...removedTakes(studio, film),
+          ...takesOnItsDisk(studio, film),
+          ...returned.map(({ metadata }) => metadata.filePath),
+        ];
         const found = known.length
           ? [...takes.filter(({ metadata }) => !known.includes(metadata.filePath)), ...returned]
           : takes;

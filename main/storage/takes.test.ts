@@ -187,15 +187,20 @@ test("a removed take stays removed, on another machine too, until it is listed a
     other.project.path = path.join(folder, path.basename(film));
     return takeHandlers(other)["takes:scan-from-disk"]("Night Shoot");
   };
-  // On a disk first, while something is filmed there, and then at home.
+  // On a disk first, whose film lists what was filmed here, and then at home.
   const disk = path.join(home, "disk");
+  put(`${film}/project.json`, JSON.stringify({ id: "night" }));
   fs.cpSync(studio.folders.films, disk, { recursive: true });
-  fs.mkdirSync(path.join(films, "Night Shoot/Takes/scene-1"), { recursive: true });
-  await scanIn(disk);
+  put(one!.replace(studio.folders.films, films));
+  expect(await scanIn(disk)).toMatchObject({ takes: [] });
   fs.cpSync(disk, films, { recursive: true });
   expect(await scanIn(films)).toMatchObject({
     takes: [{ metadata: { filePath: one!.replace(studio.folders.films, films) } }],
   });
+  other.project.path = path.join(disk, path.basename(film));
+  const removedThere = [one!.replace(studio.folders.films, disk)];
+  takeHandlers(other)["takes:save-immediately"]([], other.page({ removedTakes: removedThere }));
+  expect(await scanIn(disk)).toMatchObject({ takes: [] });
 
   // Undo has brought it back, and a second one goes to before it was filmed.
   await save([take(one), take(two)]);
