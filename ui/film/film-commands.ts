@@ -7,7 +7,8 @@ import { askAboutUnsaved } from "../../common/unsaved-changes.ts";
 import { bridge } from "../bridge.ts";
 import { ask } from "../kit/ask.tsx";
 import { appBridge } from "../stores/app-bridge.ts";
-import { loadActorLibrary } from "../stores/cast.ts";
+import { loadActorLibrary, useCastStore } from "../stores/cast.ts";
+import { reviveActors } from "../stores/cast-dates.ts";
 import { followRename } from "../stores/film.ts";
 import { useProjectStore } from "../stores/project.ts";
 import { filmInStores, holdsWork, takeInLastWords } from "./film-record.ts";
@@ -94,14 +95,32 @@ export function reloadProject(path: string): Promise<void> {
 }
 
 /** The records name files in a folder that has another name now. */
-onFilmRenamed(async (path) => {
+onFilmRenamed(async (path, formerPath) => {
   // Nobody can type while a film is read, and this one's writer doesn't know that it will be.
   await pauseInTyping();
   const isStillOpen = () => useProjectStore.getState().currentProject?.path === path;
   await inTurn(async () => {
-    if (isStillOpen() && (await flushProject()).saved) await whileLoading(() => readAgain(path));
+    if (!isStillOpen() || !(await flushProject()).saved) return;
+    await whileLoading(async () => {
+      const film = await bridge()?.openProjectByPath(path);
+      if (formerPath && film && "castActors" in film) takePeopleAlong(formerPath, film);
+      await takeUp(film, path);
+    });
   });
 });
+
+/** Who came with a film from another disk has a face also when that is gone. The user's own actors stay where they are. */
+function takePeopleAlong(formerPath: string, { projectPath, castActors }: OpenedProject): void {
+  const [left, here] = [formerPath, projectPath].map((film) => film.replace(/[^/\\]+$/, ""));
+  if (left === here) return;
+  useCastStore.setState(({ actors }) => ({
+    actors: actors.map((actor) => {
+      const moved = castActors.find(({ id }) => id === actor.id);
+      const isHere = actor.headshotPath?.startsWith(left!) && moved?.headshotPath?.startsWith(here!);
+      return isHere ? reviveActors([moved!])[0]! : actor;
+    }),
+  }));
+}
 
 function pauseInTyping(): Promise<void> {
   return new Promise((resolve) => {

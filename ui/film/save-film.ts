@@ -46,9 +46,9 @@ async function saveElsewhere(): Promise<SaveAnswer> {
 }
 
 /** The film's folder, or that of its media, got another name outside the studio, and with it all that lies in it. */
-let showRenamed: (path: string) => void = () => {};
+let showRenamed: (path: string, formerPath?: string | null) => void = () => {};
 
-export function onFilmRenamed(show: (path: string) => void): void {
+export function onFilmRenamed(show: typeof showRenamed): void {
   showRenamed = show;
 }
 
@@ -194,7 +194,7 @@ async function send(how: "saveProject" | "saveProjectAs", begins?: "begins"): Pr
       if (answer.wasGone) tellGone(answer);
       if (answer.hasOtherVersion) tellOtherVersion(answer);
     });
-    if (isRenamed || answer.hasRenamedMedia) showRenamed(answer.projectPath);
+    if (isRenamed || answer.hasRenamedMedia) showRenamed(answer.projectPath, projectPath);
     return answer;
   } catch (error) {
     console.error(how === "saveProject" ? "Save error:" : "Save As error:", error);
