@@ -81,6 +81,11 @@ test("a look with an actor's former face makes way, one that was chosen stays", 
   expect(shown()).toEqual(["/look.jpg", "/look.jpg"]);
   useCastStore.getState().updateActor("ada", { headshotPath: "/new-face.png" }, "");
   expect(shown()).toEqual([null, "/look.jpg"]);
+  // And nobody comes back with it who got a new one while somebody else tried the role.
+  setSceneContinuity("scene-1", { characters: { MARA: look } });
+  useCastStore.getState().assignActorToCharacter("MARA", "ben");
+  useCastStore.getState().updateActor("ada", { headshotPath: "/newest-face.png" }, "");
+  expect(shown()).toEqual([null, "/look.jpg"]);
 });
 
 test("a scene no longer begins with who played in it before, but with any picture that was chosen for it", () => {
