@@ -67,12 +67,11 @@ export function SceneContinuityDialog({ sceneNumber, sceneHeading, onClose }: Sc
       return setProblem(answer.error ?? "The scene could not be locked.");
     }
     ifSameProject(film, () => {
-      const { sceneContinuity, setSceneContinuity } = useProjectStore.getState();
-      setSceneContinuity(key, {
+      useProjectStore.getState().setSceneContinuity(key, {
         locked: true,
         lockedAt: new Date().toISOString(),
         locationDescription: location,
-        characters: lockedLooks(rows, sceneContinuity[key]),
+        characters: lockedLooks(rows),
       });
       accept([]);
     });

@@ -133,6 +133,7 @@ test("a role that is cast anew has no look of who played it before, also when on
   // Takes on Kling don't show it before it is accepted.
   takeInPicture({ ...late, shows: "body shot", actorId: "eve" }, "/eve-in-coat.jpg");
   expect([look(), look("seedance25")]).toEqual([undefined, "/eve-in-coat.jpg"]);
+  expect(looksOfRole(sceneRecord(4), { characterId: sam, actorId: "eve" })).toEqual([]);
   clearCastLook(4, { characterId: nora, actorId: "eve" }, "kling");
   expect(look("seedance25")).toBe("/eve-in-coat.jpg");
   clearCastLook(4, { characterId: nora, actorId: "eve" }, "seedance25");

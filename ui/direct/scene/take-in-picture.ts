@@ -38,7 +38,7 @@ function putInPlace(
   }
   // It counts once it was accepted.
   else if (shows === "body shot")
-    changeLooks(sceneNumber, { [actorId ?? characterId]: { bodyShot: path, approved: false } });
+    changeLooks(sceneNumber, { [actorId ?? characterId]: { characterId, bodyShot: path, approved: false } });
   else {
     const fields = { locationImagePath: path, isLocationImageChosen: false, skipLocationImage: false };
     changeScene(sceneNumber, fields);
