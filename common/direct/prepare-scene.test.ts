@@ -55,6 +55,7 @@ const film: FilmRecords = {
           gender: "man",
           hairColor: "grey",
           influences: { training: "Mime", knownFor: "Silence" },
+          ...{ voiceSource: "cloned", voiceSamplePath: "/first.wav", clonedSamplePath: "/second.wav" },
           wardrobes: [
             { id: "w1", sceneNumber: 7, linkedSceneNumber: 2 },
             { id: "w2", sceneNumber: 2, description: "oilskin" },
@@ -97,7 +98,8 @@ test("a scene is packed with what is written, said and seen in it, and with nobo
     { characterName: "Nora", actorName: "Nora", actorId: null, wardrobeDescription: "apron" },
     { characterName: "Extra", physicalDescription: "" },
   ]);
-  expect(packed.characterPackages[0]?.dialogueText).toBe("You closed at four. Good night.");
+  const said = { dialogueText: "You closed at four. Good night.", voiceReferenceSample: "/second.wav" };
+  expect(packed.characterPackages[0]).toMatchObject(said);
   expect(prepareSceneForFilming(film, 2)?.dialogueLines).toEqual([]);
   expect(prepareSceneForFilming(film, 3)).toBeUndefined();
 });
