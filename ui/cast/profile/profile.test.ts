@@ -26,6 +26,7 @@ test("no picture and no recording is listed twice", () => {
 test("the first recording stays the original, and each new one is listed", () => {
   const dana = { id: "a", name: "Dana" };
   expect(withSample(dana, "/1.wav")).toEqual({ voiceSamplePath: "/1.wav" });
+  expect(withSample({ ...dana, voiceId: "library" }, "/1.wav")).toEqual({ voiceReferences: ["/1.wav"] });
   const recorded = {
     ...dana,
     voiceSamplePath: "/1.wav",

@@ -125,10 +125,11 @@ function SampleList({ actor }: { actor: Actor }) {
 
 type Samples = Pick<Actor, "voiceSamplePath" | "voiceReferences">;
 
-/** The first recording keeps its place; each new one joins the others. */
+/** The first recording keeps its place; each new one joins the others. A voice of the service's library has none, and no
+ *  other stands for it. */
 export function withSample(actor: Actor, path: string): Samples {
-  const { voiceSamplePath, voiceReferences = [] } = actor;
-  if (!voiceSamplePath) return { voiceSamplePath: path };
+  const { voiceId, voiceSamplePath, voiceReferences = [] } = actor;
+  if (!voiceId && !voiceSamplePath) return { voiceSamplePath: path };
   const isKnown = [voiceSamplePath, ...voiceReferences.map(pathOf)].includes(path);
   return isKnown ? {} : { voiceReferences: [...voiceReferences, path] };
 }
