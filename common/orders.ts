@@ -2,7 +2,7 @@ import type { ActorAuditionRecord, AuditionRecord, CastingCharacter, ReferenceIm
 import type { MusicTakeRecord, SfxTakeRecord } from "./compose/takes.ts";
 import type { PhaseMessageEvent } from "./create/render-progress.ts";
 import type { PaintedStoryboard, StoryboardProgress } from "./direct/painted-storyboard.ts";
-import type { PictureSlot } from "./direct/picture-slot.ts";
+import type { FacesInScene, PictureSlot } from "./direct/picture-slot.ts";
 import type { DirectorProgressEvent, FinishedTake, RunAddress, TakeOrder } from "./direct/run.ts";
 import type { EffectQueueItem } from "./edit/effect-queue.ts";
 import type { WorldBuilderRecord } from "./project.ts";
@@ -77,7 +77,7 @@ export interface OrderKinds extends ActorKinds {
     progress: DirectorProgressEvent;
   };
   storyboard: {
-    about: { sceneNumber: number; direction: string };
+    about: { sceneNumber: number; direction: string; faces?: FacesInScene };
     answer: PaintedStoryboard;
     progress: StoryboardProgress;
   };

@@ -1,12 +1,15 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { isStoryboardSkipped } from "../../../common/direct/first-picture.ts";
 import { getAnimationStylePreset } from "../../../common/looks/animation-styles.ts";
 import { defaultLookId, getLookPreset } from "../../../common/looks/look-presets.ts";
+import type { Order } from "../../../common/orders.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { openedFilm } from "../../../test/opened-film.ts";
 import { openRecentProject } from "../../film/film-commands.ts";
+import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
-import { redoStoryboard } from "./redo-storyboard.ts";
+import { redoStoryboard, takeInStoryboard } from "./redo-storyboard.ts";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -60,4 +63,16 @@ test("a storyboard is planned anew from what the scene looks like now", async ()
     },
     { styleDescription: getAnimationStylePreset("enchanted-princess")!.description },
   ]);
+
+  // Where somebody else plays by the time when it is there, no take goes by it.
+  const { newOrder } = sent[0]!.about as { newOrder: Order<"storyboard"> };
+  const isFilmed = (path: string) => {
+    const frames = [{ ...{ index: 0, path, description: "", scriptBeat: "" }, success: true }];
+    takeInStoryboard({ ...newOrder, answer: { success: true, frames, chunkCount: 1 } }, false);
+    return !isStoryboardSkipped(useProjectStore.getState().sceneContinuity["scene-4"]);
+  };
+  expect(isFilmed("/1.jpg")).toBe(true);
+  useCastStore.setState({ actors: [{ id: "ida", name: "Ida", headshotPath: "/ida.jpg" }] });
+  useCastStore.getState().assignActorToCharacter("NORA", "ida");
+  expect(isFilmed("/2.jpg")).toBe(false);
 });

@@ -1,5 +1,6 @@
 import { sceneKey } from "../../../common/continuity.ts";
 import type { FilmRecords } from "../../../common/direct/film-records.ts";
+import type { FacesInScene } from "../../../common/direct/picture-slot.ts";
 import { buildCharacterPackages, summarizeActor } from "../../../common/direct/scene-cast.ts";
 import type { SceneRecord } from "../../../common/production.ts";
 import { useCastStore } from "../../stores/cast.ts";
@@ -40,6 +41,20 @@ export function castInScene(film: FilmRecords, scene: SceneRecord): CastEntry[] 
       isSpeaking: dialogueText !== undefined,
     };
   });
+}
+
+export function facesIn(cast: readonly CastEntry[]): FacesInScene {
+  return Object.fromEntries(cast.map(({ characterId, headshotPath = null }) => [characterId, headshotPath]));
+}
+
+/** Whether all of them play there still, and look the same. Who was recast while a picture was painted must not come back
+ *  with it in the next take. */
+export function areStillCast(faces: FacesInScene = {}): boolean {
+  const { characters } = useProductionStore.getState();
+  const { whoPlays } = useCastStore.getState();
+  return characters.every(
+    ({ id, name }) => !(id in faces) || faces[id] === (whoPlays(name)?.headshotPath || null),
+  );
 }
 
 /** Those who have a slot on the scene's card. */

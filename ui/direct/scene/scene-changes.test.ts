@@ -129,6 +129,12 @@ test("a role that is cast anew has no look of who played it before, also when on
   const late = { ...order, sceneNumber: 4, shows: "look", characterId: nora, actorId: "anna" } as const;
   takeInPicture(late, "/late.jpg");
   expect(look()).toBeUndefined();
+  const begins = (face: string, path: string) => {
+    takeInPicture({ sceneNumber: 4, shows: "opening frame", faces: { [nora]: face } }, path);
+    return firstPicture(sceneRecord(4))?.imagePath;
+  };
+  expect(begins("/anna.jpg", "/with-anna.jpg")).toBeUndefined();
+  expect(begins("/eve.jpg", "/with-eve.jpg")).toBe("/with-eve.jpg");
 
   // Takes on Kling don't show it before it is accepted.
   takeInPicture({ ...late, shows: "body shot", actorId: "eve" }, "/eve-in-coat.jpg");

@@ -4,6 +4,7 @@ import type { PictureSlot } from "../../../common/direct/picture-slot.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { holdSends } from "../../stores/send-to-film.ts";
+import { areStillCast } from "./scene-cast.ts";
 import {
   applyCastLook,
   changeLooks,
@@ -28,11 +29,12 @@ export function hasArrived(sceneNumber: number, path: string): boolean {
 }
 
 function putInPlace(
-  { shows, sceneNumber, characterId = "", actorId = null }: PictureSlot,
+  { shows, sceneNumber, characterId = "", actorId = null, faces }: PictureSlot,
   path: string,
 ): void {
-  if (shows === "opening frame") pinOpeningFrame(sceneNumber, path);
-  else if (shows === "look") {
+  if (shows === "opening frame") {
+    if (areStillCast(faces)) pinOpeningFrame(sceneNumber, path);
+  } else if (shows === "look") {
     // Who plays the role by now keeps the look that was chosen meanwhile.
     if (actorId === whoPlays(characterId)) applyCastLook(sceneNumber, { characterId, actorId }, path);
   }
