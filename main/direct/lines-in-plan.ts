@@ -1,5 +1,5 @@
 import type { CharacterDialogue, DialogueLine } from "../../common/direct/dialogue.ts";
-import { nameOfRole } from "../../common/screenplay/names.ts";
+import { nameOfRole, namesOfRoles } from "../../common/screenplay/names.ts";
 import { cuesIn, readCue } from "../../common/spoken-lines.ts";
 
 /** Where a plan has the lines of a scene spoken. */
@@ -39,6 +39,26 @@ export function findLines(lines: DialogueLine[], prompts: string[]): SpokenPlan 
     cues: shots.map((shot) => shot.map((cue) => cue.lines)),
     missing: spoken.filter((line) => !found.has(line)),
   };
+}
+
+/** What a saved plan has said, in its order. Whoever it shows speaking says their line, also where the script has other
+ *  words by now or gives them to somebody else. `cast` are the names that count: planners shorten some. */
+export function linesOfPlan(prompts: string[], lines: DialogueLine[], cast: string[]): DialogueLine[] {
+  const { cues } = findLines(lines, prompts);
+  const [narrator, ...others] = new Set(namesOfRoles(lines.filter(({ isVoiceOver }) => isVoiceOver)));
+  const said = prompts.flatMap((prompt, shot) =>
+    cuesIn(prompt).flatMap((cue, i): Omit<DialogueLine, "orderIndex">[] => {
+      const { speaker, text } = readCue(cue);
+      const written = cues[shot]![i]!;
+      const isOthers = speaker && cast.includes(speaker) && !namesOfRoles(written).includes(speaker);
+      if (written.length > 0 && !isOthers) return written;
+      // A narration doesn't say whose it is.
+      const characterName = speaker ?? (others.length === 0 && narrator);
+      return characterName ? [{ characterName, text, isVoiceOver: !speaker }] : [];
+    }),
+  );
+  // A line may go on in further shots.
+  return [...new Set(said)].map((line, orderIndex) => ({ ...line, orderIndex }));
 }
 
 /** The lines of each shot, in the order in which they are heard. One that no prompt speaks follows the line ahead of it. */

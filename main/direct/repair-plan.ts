@@ -178,10 +178,11 @@ export function withPresentElements(
   elements: string[],
   describe: (name: string) => string,
 ): LongFormPlan {
-  if (!plan.elements) return plan;
+  const { elements: planned = elements } = plan;
   const renumbered = withShots(plan, (shot) => {
-    const prompt = shot.prompt.replace(/@Element(\d+)/g, (tag, number) => {
-      const name = plan.elements?.[number - 1];
+    // Older takes have the clothes of then in their plans.
+    const prompt = shot.prompt.replace(/@Element(\d+)(?: \(wearing [^)]*\))?/g, (tag, number) => {
+      const name = planned[number - 1];
       if (!name) return tag;
       return elements.includes(name) ? `@Element${elements.indexOf(name) + 1}` : describe(name);
     });
