@@ -9,6 +9,7 @@ import { cutToBytes } from "../services/kling/shot-prompt.ts";
 import { normalizeChunkDurations } from "../services/planning/chunks.ts";
 import { planLongFormChunks } from "../services/planning/long-form-planner.ts";
 import type { OpeningPresence, ScenePlanningInput } from "../services/planning/planning-input.ts";
+import { buildStyleAnchor } from "../services/planning/style.ts";
 import { groupDialogueByCharacter } from "../services/voice/dialogue-lines.ts";
 import type { CastElement } from "./cast-elements.ts";
 import { singleOn } from "./coverage-single.ts";
@@ -57,7 +58,11 @@ export async function planShots(
   const saved = precomputedPlan?.chunks?.length ? precomputedPlan : null;
   const elements = references.shown.map(({ characterName }) => characterName);
   let plan = saved
-    ? withPresentElements(saved, elements, (name) => descriptionOf(scene, name))
+    ? {
+        ...withPresentElements(saved, elements, (name) => descriptionOf(scene, name)),
+        // Its pictures are in the look of today.
+        styleAnchor: buildStyleAnchor(scene.look.forPlanners),
+      }
     : { ...(await askForPlan(run, planningInput(run, scene, references))), elements };
   logPlan(plan, saved !== null);
   const { warnings = [] } = plan;
