@@ -22,7 +22,7 @@ export function longFormMessage(input: ScenePlanningInput, length: SceneLength, 
     `━━ SCRIPT ━━\n${withSingleQuotes(input.sceneText)}`,
     `━━ CAST (Element Binding) ━━\n${actors.map(castEntry).join("\n\n") || nobodyCast}`,
     hasElements &&
-      "ELEMENT BINDING: use the numbered tags exactly as listed, each with a physical description beside it: what the person wears, holds or does there.",
+      "ELEMENT BINDING: use the numbered tags exactly as listed, each with a physical description beside it: what the person holds or does there.",
     openingStaging.length > 0 &&
       `━━ AT SCENE OPEN — STAGING CONTRACT (the opening frame already reflects this) ━━\n${openingStaging.map((one) => presence(one, dialogueLines)).join("\n")}`,
     input.openingFrameContext?.trim() &&
