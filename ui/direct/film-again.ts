@@ -25,7 +25,7 @@ export function toFilmAgain({ sceneNumber, metadata }: TakeRecord): Action {
     const role = cast.find((role) => nameOfRole(role) === name);
     return role && (plan.elements?.includes(name) || role.actor?.id === actorId);
   });
-  // Plans of older takes call people by their numbers alone.
+  // Plans of older takes call people by their numbers alone, which are others once somebody has joined.
   const hasNames = plan.elements || cast.length === characterConsistency.length;
   const single = singleAgain(film, sceneNumber, metadata);
   const action = { sceneNumber, ...(sceneNumbers && { sceneNumbers }), ...(single && { single }) };
