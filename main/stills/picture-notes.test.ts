@@ -59,6 +59,14 @@ test("a place serves again while heading, description and look are those it was 
   expect(find()).toBe(uploaded);
   writeLookCache(film, {});
   expect(find()).toBe(noir);
+
+  // Before a take the film still has the look of the last one.
+  writeLookCache(film, { active_style: "custom-style" });
+  const look = { contentMode: "live-action" } as const;
+  const filmed = place(`Locations/scene-4/reference-${at(3)}.jpg`);
+  writeNote(filmed, { sceneHeading: "EXT. QUAY - DUSK", look: lookOfNow(studio, film, { look }) });
+  expect(find({ styleOverride: { look } })).toBe(filmed);
+  expect(find({ styleOverride: { look: { contentMode: "animation" } } })).toBe(uploaded);
 });
 
 test("an actor is found again by face, clothes, look and place, and never as somebody else", () => {

@@ -2,7 +2,7 @@ import path from "node:path";
 import type { StyleContext } from "../../common/direct/request.ts";
 import type { StyleOverride } from "../../common/production-look.ts";
 import { parseSceneHeading } from "../../common/screenplay/headings.ts";
-import { screenTestLook, screenTestSlug } from "../../common/slugs.ts";
+import { lookName, screenTestLook, screenTestSlug } from "../../common/slugs.ts";
 import { oneLine } from "../../common/words.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { entriesOf } from "../storage/folder-entries.ts";
@@ -53,7 +53,7 @@ export function lookOfNow(studio: Studio, film: string, override: StyleOverride 
   return {
     styleText: styleText || undefined,
     bibleHash: (look ? hashOf(studio, film, look) : bible_inputs_hash) ?? undefined,
-    styleName: active_style ?? undefined,
+    styleName: (look ? lookName(look) : active_style) ?? undefined,
   };
 }
 
