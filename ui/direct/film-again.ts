@@ -7,9 +7,10 @@ import { inWords } from "./direction/scene-direction.ts";
 import { filmRecords } from "./film-records.ts";
 import { coverageCast } from "./render-price.ts";
 import { type Action, departmentNotes, useDirectRoom } from "./room-state.ts";
+import { howItIsOrdered } from "./takes/record-take.ts";
 
 /** Films a take again as it was planned, with all scenes that it shows. Where one of them plays elsewhere by now or has lost
- *  a role, or another actor plays somebody whom the plan describes, the plan tells of what is no more: the take is planned
+ *  a role, or whoever the plan describes has another actor or description, it tells of what is no more: the take is planned
  *  anew. */
 export function toFilmAgain({ sceneNumber, metadata }: TakeRecord): Action {
   const plan = metadata.plan as LongFormPlan;
@@ -19,11 +20,14 @@ export function toFilmAgain({ sceneNumber, metadata }: TakeRecord): Action {
   const headings = sceneHeading.split(" → ");
   const isWritten =
     scenes.length === headings.length && scenes.every(({ heading }) => headings.includes(heading));
-  const cast = scenes.flatMap((scene) => buildCharacterPackages(film, scene));
-  const isCast = characterConsistency.map(Object).every(({ characterName, actorId }) => {
-    const name = nameOfRole({ characterName });
-    const role = cast.find((role) => nameOfRole(role) === name);
-    return role && (plan.elements?.includes(name) || role.actor?.id === actorId);
+  const packages = scenes.flatMap((scene) => buildCharacterPackages(film, scene));
+  const cast = (howItIsOrdered(packages).characterConsistency ?? []).map(Object);
+  const isCast = characterConsistency.map(Object).every((then) => {
+    const now = cast.find((role) => nameOfRole(role) === nameOfRole(then));
+    const isShown = plan.elements?.includes(nameOfRole(then));
+    const isAsDescribed =
+      now?.actorId === then.actorId && now?.physicalDescription === then.physicalDescription;
+    return now && (isShown || isAsDescribed);
   });
   // Plans of older takes call people by their numbers alone, which are others once somebody has joined.
   const hasNames = plan.elements || cast.length === characterConsistency.length;

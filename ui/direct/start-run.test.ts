@@ -298,6 +298,7 @@ test("a take is filmed again by its plan as long as that tells of the scenes and
     { sceneNumbers: [4, 7], sceneHeading: `${sceneHeading} → EXT. QUAY - DAWN` },
     { characterConsistency: [nora, { characterName: "SAM" }] },
     { characterConsistency: [recast], plan: described },
+    { characterConsistency: [{ ...nora, physicalDescription: "Bald." }], plan: described },
     { characterConsistency: [], plan: numbered },
   ];
   expect(anew.map(isKept)).toEqual(anew.map(() => false));
