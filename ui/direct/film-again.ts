@@ -15,14 +15,17 @@ import { howItIsOrdered } from "./takes/record-take.ts";
 export function toFilmAgain({ sceneNumber, metadata }: TakeRecord): Action {
   const plan = metadata.plan as LongFormPlan;
   const film = filmRecords();
-  const { sceneNumbers, sceneHeading = "", characterConsistency = [] } = metadata;
+  const { sceneNumbers, sceneHeading, characterConsistency = [] } = metadata;
   const scenes = film.scenes.filter(({ number }) => (sceneNumbers ?? [sceneNumber]).includes(number));
-  const headings = sceneHeading.split(" → ");
+  // Where a take doesn't say, its scenes are taken for those of then.
+  const headings = sceneHeading?.split(" → ") ?? scenes.map(({ heading }) => heading);
   const isWritten =
-    scenes.length === headings.length && scenes.every(({ heading }) => headings.includes(heading));
+    scenes.length === (sceneNumbers ?? headings).length &&
+    scenes.every(({ heading }) => headings.includes(heading));
   const packages = scenes.flatMap((scene) => buildCharacterPackages(film, scene));
   const cast = (howItIsOrdered(packages).characterConsistency ?? []).map(Object);
-  const isCast = characterConsistency.map(Object).every((then) => {
+  const planned = (plan.elements ?? []).map((characterName) => ({ characterName }));
+  const isCast = [...characterConsistency, ...planned].map(Object).every((then) => {
     const now = cast.find((role) => nameOfRole(role) === nameOfRole(then));
     const isShown = plan.elements?.includes(nameOfRole(then));
     const isAsDescribed =
