@@ -40,6 +40,10 @@ test("what is dropped just behind a clip of its track goes on there, unless it m
   expect(joined([0.7, 0.9], [])).toEqual([0, 0.9]);
   // It would cover what comes next, and leave the hole open.
   expect(joined([2.9, 5.65], [clip(0, 1.5), clip(3, 4), clip(4, 4.8), clip(5.7, 7)])).toEqual([2, 4.8]);
+  // A take of two seconds replaces another one, and is a cutaway in a longer one.
+  const replacing = (time: number) =>
+    snapDropped(time, { ...points, length: 2, before: [clip(10, 12), clip(12, 14), clip(14, 24)] });
+  expect([11.85, 12.5, 13, 14.5].map(replacing)).toEqual([12, 12, 13, 14.5]);
   // Seen from afar, music for the second shot falls near the beginning as well.
   const fromAfar = { ...points, playhead: 0.6, reach: 0.5, gap: 11, before: [] };
   expect([0.65, 2, 4.9, 7].map((time) => snapDropped(time, fromAfar))).toEqual([0.6, 2, 5, 0]);
