@@ -156,11 +156,16 @@ test("Seedance 2.5 is shown nobody who is only heard", async () => {
 test("only whoever has no face is to be cast anew when Seedance 2.5 films people from words", async () => {
   await sandbox.reply(seedance, { video: { url: clip } });
   await sandbox.switch({ kind: "fail", endpoint: "fal-ai/bytedance/seedream/v4/edit", status: 400 });
-  const actors = [castMember("NORA", { headshotPath: await picture("nora") }), castMember("TOMAS")];
+  const actors = [
+    castMember("NORA", { headshotPath: await picture("nora") }),
+    castMember("SAM", { headshotPath: "/gone/sam.png" }),
+    castMember("TOMAS"),
+  ];
   const scene = { engine: "seedance25", styleContext: drawn, actors, targetSceneDuration: 8 } as const;
   const { result } = await shoot({ ...scene, sceneText: said });
   expect(result.warnings).toEqual([
     "Couldn't style NORA to the 'ink-anime' look for Seedance.",
+    "The photo of SAM is gone from the disk — somebody else may play SAM. Give SAM another one.",
     "TOMAS rendered from description — no identity reference (cast an actor who has a headshot to lock their look).",
   ]);
 });
