@@ -80,6 +80,20 @@ test("only a refusal is answered with tamer words, and only once", async () => {
   expect(fs.existsSync(order.file)).toBe(false);
 });
 
+test("a painter that is busy for a moment is asked again, and one that may have taken the order isn't", async () => {
+  const before = (await sandbox.orders()).length;
+  const answers = (...all: number[]) =>
+    Promise.all(all.map((status) => sandbox.switch({ kind: "fail", endpoint: "flux-2-pro/edit", status })));
+  await answers(503, 429);
+  expect(await makeStill(host, order)).toBe(order.file);
+  expect(sleep.mock.calls.slice(0, 2)).toEqual([[2000], [4000]]);
+  expect(await sandbox.orders()).toHaveLength(before + 3);
+
+  await answers(504);
+  await expect(makeStill(host, order)).rejects.toThrow("it was not sent again");
+  expect(await sandbox.orders()).toHaveLength(before + 4);
+});
+
 test("a picture that can't be fetched stays ordered, and nobody is asked to order it again", async () => {
   const before = (await sandbox.orders()).length;
   const url = `${new URL(sandbox.settings.BACKEND_URL).origin}/files/gone.jpg`;
