@@ -121,8 +121,8 @@ const rehearsalRoom =
   "A black-box rehearsal space: flat black painted walls, one bare practical bulb overhead that casts warm light " +
   "downward, metal folding chairs in the background. It feels like an intimate, raw audition tape.";
 
-/** The whole cast in one picture, from which the tape starts. Without it the tape is still worth filming, unless it alone
- *  shows more than one of them. */
+/** The whole cast in one picture, from which the tape starts. The first headshot can stand in for it, unless the model
+ *  would know somebody by this picture alone: a stranger would play them. */
 async function paintCast(
   studio: Studio,
   actors: AuditionActor[],
