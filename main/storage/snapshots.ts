@@ -15,6 +15,7 @@ import { type DocumentChange, plannedChange, writeChange } from "./document-chan
 import { filmPart, partAsWritten } from "./film-part.ts";
 import { makeFolder } from "./folder-entries.ts";
 import { readJsonSafe, writeAtomic } from "./json-file.ts";
+import { dropLaterCast, paintedCast } from "./later-cast.ts";
 import { emptyProject, projectFiles } from "./project-files.ts";
 import { isEmptyValue } from "./save-guards.ts";
 import { isStep } from "./steps.ts";
@@ -116,6 +117,7 @@ export function restoreSnapshot(studio: Studio, projectPath: string, filename: s
       snapshot.castAuditions ??= [];
     }
     const changed = changedSince(studio, projectPath, snapshot);
+    const left = paintedCast(studio, projectPath);
     for (const part of parts) {
       const value = changed[part];
       if (value === undefined) continue;
@@ -124,6 +126,7 @@ export function restoreSnapshot(studio: Studio, projectPath: string, filename: s
       writeChange(plannedChange(file, withArrivals(part, value as never, present as never)));
     }
     forgetDeletedMedia(studio.folders, projectPath);
+    dropLaterCast(studio, projectPath, left);
     // Whatever is changed now does not go on with what was taken back.
     lastStep = noStep;
     return true;
