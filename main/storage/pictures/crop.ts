@@ -1,9 +1,10 @@
+import fs from "node:fs";
 import path from "node:path";
 import { uniqueTime } from "../../../common/identifiers.ts";
 import { readMedia, writeWhole } from "../../media/media-files.ts";
 import type { Studio } from "../../studio.ts";
 import { liesWithin } from "../folder-entries.ts";
-import { openMediaRoot, projectMediaFolder } from "../media-folder.ts";
+import { openMediaRoot, rendersFolder } from "../media-folder.ts";
 
 export interface Crop {
   x: number;
@@ -33,7 +34,8 @@ export async function cropPicture(file: string, crop: Crop, target = file): Prom
  *  so both are listed together. */
 export function placeForCrop(studio: Studio, file: string): string {
   const isCapture = liesWithin(path.join(openMediaRoot(studio), "Captures"), file);
-  const folder = isCapture ? path.dirname(file) : projectMediaFolder(studio, "Renders");
+  const folder = isCapture ? path.dirname(file) : rendersFolder(studio);
+  fs.mkdirSync(folder, { recursive: true });
   return path.join(folder, `crop-${uniqueTime(studio.clock.now())}.jpg`);
 }
 

@@ -245,11 +245,14 @@ describe("a crop", () => {
       ["Captures/scene-3/capture-1.jpg", "Captures/scene-3"],
       ["Renders/render-1.jpg", "Renders"],
       ["Zurere/props/lamp.jpg", "Renders"],
+      // Painted without a film.
+      ["../renders/render-1.jpg", "../renders"],
     ]) {
+      if (folder === "../renders") studio.project.path = null;
       const sourcePath = put(`${media}/${original}`, await jpeg(40, 20).toBuffer());
       const cut = await pictures["image:save-crop"]({ sourcePath, ...box });
       if (!cut.success) throw new Error(cut.error);
-      expect(path.dirname(cut.path)).toBe(`${media}/${folder}`);
+      expect(path.dirname(cut.path)).toBe(path.join(media, folder!));
       expect(await sharp(fs.readFileSync(cut.path)).metadata()).toMatchObject({ width: 10 });
       expect(await sharp(fs.readFileSync(sourcePath)).metadata()).toMatchObject({ width: 40 });
     }
