@@ -29,7 +29,7 @@ export function ordersOf<Kind extends OrderKind>(
 export type FailedOrder<Kind extends OrderKind = OrderKind> = Order<Kind> & { answer: Failure };
 
 export function useOrdersOf<Kind extends OrderKind>(kind: Kind): ReturnType<typeof ordersOf<Kind>> {
-  useProjectStore(({ currentProject }) => currentProject?.id);
+  useProjectStore(({ currentProject }) => currentProject?.path);
   useOrders();
   return ordersOf(kind);
 }
@@ -39,7 +39,7 @@ export function useIsMade<Kind extends OrderKind>(
   kind: Kind,
   isMeant: (order: Order<Kind>) => boolean,
 ): boolean {
-  useProjectStore(({ currentProject }) => currentProject?.id);
+  useProjectStore(({ currentProject }) => currentProject?.path);
   return useOrders(() => ordersOf(kind).inWork.some(isMeant));
 }
 
@@ -53,8 +53,8 @@ export function useOrder<Kind extends OrderKind>(
   kind: Kind,
   place: string,
 ): { inWork?: Order<Kind>; failed?: FailedOrder<Kind> } {
-  // Another film has other orders.
-  useProjectStore(({ currentProject }) => currentProject?.id);
+  // Another film has other orders, and one that gets a name goes on with its own.
+  useProjectStore(({ currentProject }) => currentProject?.path);
   const order = useOrders(() => orderAt(kind, place, (order) => isGoingOn(order) || hasFailed(order)));
   return order && hasFailed(order) ? { failed: order } : { inWork: order };
 }
