@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import type { SnapshotInfo } from "../../bridge/contracts/project.ts";
+import type { SceneContinuity } from "../../common/continuity.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
 import type { ProjectRecord } from "../../common/project.ts";
 import { isSame } from "../../common/records.ts";
@@ -8,6 +9,7 @@ import { isPlainFile, readPlainFile } from "../../desktop/replace-file.ts";
 import { pushToFirstWindow } from "../handlers.ts";
 import type { Studio } from "../studio.ts";
 import { withArrivals } from "./arrivals.ts";
+import { dropLaterCast, filmedCast, withNamesOfThen } from "./cast-of-then.ts";
 import { currentDocument } from "./current-document.ts";
 import { withChangedPaths } from "./current-path.ts";
 import { forgetDeletedMedia } from "./deleted-files.ts";
@@ -15,7 +17,6 @@ import { type DocumentChange, plannedChange, writeChange } from "./document-chan
 import { filmPart, partAsWritten } from "./film-part.ts";
 import { makeFolder } from "./folder-entries.ts";
 import { readJsonSafe, writeAtomic } from "./json-file.ts";
-import { dropLaterCast, paintedCast } from "./later-cast.ts";
 import { emptyProject, projectFiles } from "./project-files.ts";
 import { isEmptyValue } from "./save-guards.ts";
 import { isStep } from "./steps.ts";
@@ -117,13 +118,17 @@ export function restoreSnapshot(studio: Studio, projectPath: string, filename: s
       snapshot.castAuditions ??= [];
     }
     const changed = changedSince(studio, projectPath, snapshot);
-    const left = paintedCast(studio, projectPath);
+    const left = filmedCast(studio, projectPath);
     for (const part of parts) {
       const value = changed[part];
       if (value === undefined) continue;
       const present = filmPart(studio, projectPath, part);
+      const arrived =
+        part === "sceneContinuity"
+          ? withNamesOfThen(studio, projectPath, left, present as SceneContinuity)
+          : present;
       const file = path.join(projectPath, projectFiles[part]);
-      writeChange(plannedChange(file, withArrivals(part, value as never, present as never)));
+      writeChange(plannedChange(file, withArrivals(part, value as never, arrived as never)));
     }
     forgetDeletedMedia(studio.folders, projectPath);
     dropLaterCast(studio, projectPath, left);

@@ -3,11 +3,13 @@ import type { CastAssignment } from "../../common/cast.ts";
 import {
   isComposedFrame,
   pinnedOpeningFrame,
+  type SceneContinuity,
   type SceneContinuityRecord,
   sceneKey,
 } from "../../common/continuity.ts";
 import { skipStoryboard } from "../../common/continuity-changes.ts";
 import { firstPicture, storyboardToFilm } from "../../common/direct/first-picture.ts";
+import { withRenamedRole } from "../../common/direct/learned-cast.ts";
 import type { ProjectRecord } from "../../common/project.ts";
 import { messageOf } from "../../common/result.ts";
 import type { Studio } from "../studio.ts";
@@ -17,23 +19,34 @@ import { partAsWritten } from "./film-part.ts";
 import { projectFiles } from "./project-files.ts";
 import { readProjectData } from "./project-reader.ts";
 
-type PaintedCast = Pick<ProjectRecord, "castAssignments" | "sceneContinuity">;
-
 /** Who plays what, and with which pictures. */
-export function paintedCast(studio: Studio, film: string): PaintedCast {
+type FilmedCast = Pick<ProjectRecord, "castAssignments" | "characters" | "sceneContinuity">;
+
+export function filmedCast(studio: Studio, film: string): FilmedCast {
   return {
-    castAssignments: partAsWritten(studio, film, "castAssignments"),
+    castAssignments: rolesIn(studio, film, "castAssignments"),
+    characters: rolesIn(studio, film, "characters"),
     sceneContinuity: partAsWritten(studio, film, "sceneContinuity"),
   };
 }
 
+/** Something else may stand there, and be the very reason to go back. */
+function rolesIn<Part extends "castAssignments" | "characters">(
+  studio: Studio,
+  film: string,
+  part: Part,
+): ProjectRecord[Part] {
+  const roles = partAsWritten(studio, film, part);
+  return (Array.isArray(roles) ? roles.filter(Boolean) : []) as ProjectRecord[Part];
+}
+
 /** After the film went back: what was painted since stays, but whoever has a role again isn't filmed from a picture of
  *  somebody else, who had it in the film that was left. */
-export function dropLaterCast(studio: Studio, film: string, left: PaintedCast): void {
+export function dropLaterCast(studio: Studio, film: string, left: FilmedCast): void {
   try {
     const isRecast = ({ characterName, actorId }: CastAssignment) =>
       left.castAssignments.some((role) => role.characterName === characterName && role.actorId !== actorId);
-    const recast = partAsWritten(studio, film, "castAssignments").filter(isRecast);
+    const recast = rolesIn(studio, film, "castAssignments").filter(isRecast);
     if (recast.length === 0) return;
     const before = withCurrentPaths(studio.folders, film, left.sceneContinuity);
     // As it is opened next: storyboards that its records lack are found again then.
@@ -49,7 +62,7 @@ export function dropLaterCast(studio: Studio, film: string, left: PaintedCast): 
     }
     writeChange(plannedChange(path.join(film, projectFiles.sceneContinuity), sceneContinuity));
   } catch (error) {
-    // What was left may have been damaged, and that the very reason to go back.
+    // It went back all the same.
     console.warn("[recovery] Could not look for pictures of a later cast:", messageOf(error));
   }
 }
@@ -59,4 +72,22 @@ function withoutPaintedStart(scene: SceneContinuityRecord): SceneContinuityRecor
   const isPainted = isComposedFrame(pinnedOpeningFrame(scene)?.imagePath ?? "");
   const unpinned = isPainted ? { ...scene, openingFramePinnedId: null } : scene;
   return storyboardToFilm(scene)?.planCached ? skipStoryboard(unpinned, true)! : unpinned;
+}
+
+/** Scenes of the film that was `left`, with each role under the name that it has again. */
+export function withNamesOfThen(
+  studio: Studio,
+  film: string,
+  left: FilmedCast,
+  scenes: SceneContinuity,
+): SceneContinuity {
+  const roles = rolesIn(studio, film, "characters");
+  const renamed = left.characters.flatMap(({ id, name }) => {
+    const former = roles.find((role) => role.id === id)?.name ?? name;
+    return former === name ? [] : [{ name, former }];
+  });
+  if (renamed.length === 0) return scenes;
+  const withFormer = (scene: SceneContinuityRecord) =>
+    renamed.reduce((known, { name, former }) => withRenamedRole(known, name, former), scene);
+  return Object.fromEntries(Object.entries(scenes).map(([key, scene]) => [key, scene && withFormer(scene)]));
 }
