@@ -169,7 +169,8 @@ export async function changeLookbook(
   return answer.success;
 }
 
-function problemFor({ error = "This could not be saved.", kind }: Failure): string {
+/** Says what to do next. */
+export function problemFor({ error = "This could not be saved.", kind }: Failure): string {
   if (kind === "no open film") return "Save the film first: its pictures are kept beside it.";
   if (kind === "missing file") return "The file of this picture is no longer there. Choose another one.";
   return reasonOf({ error, kind });
