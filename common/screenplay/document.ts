@@ -15,8 +15,6 @@ export interface ScreenplayBlock {
     /** The number that the studio gave the scene, and that all that belongs to the scene goes by. It never changes,
      *  and no other scene of the film gets it. */
     scene?: number | null;
-    /** While a revised script comes in: the scenes at the same place, one of which this may be under other words. */
-    mayBe?: readonly number[];
   };
   /** Absent when the block is empty. */
   content?: ScreenplayText[];

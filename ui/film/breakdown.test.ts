@@ -22,6 +22,6 @@ test("a revised script has the takes of the one that was there, also when the fi
   const [barn, pier] = useProductionStore.getState().scenes;
   takeInScenes([]);
   rememberScenes();
-  const revised = withSceneNumbers(asRevisionOfFilm([], headings("EXT. PIER - DAWN", "INT. BARN - NIGHT")));
+  const revised = asRevisionOfFilm(headings("EXT. PIER - DAWN", "INT. BARN - NIGHT"));
   expect(scriptBlocks(revised).map((line) => line.sceneNumber)).toEqual([pier!.number, barn!.number]);
 });

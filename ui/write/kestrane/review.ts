@@ -9,9 +9,9 @@ import {
   lineSimilarity,
 } from "../../../common/screenplay/line-diff.ts";
 import { classifyScriptLines, normalizeCueSpacing } from "../../../common/screenplay/line-kinds.ts";
-import { withNumbersOf } from "../../../common/screenplay/scene-numbers.ts";
 import { exportScriptText } from "../../../common/screenplay/script-text.ts";
 import { bridge, onStudioEvent } from "../../bridge.ts";
+import { asRevisionOfFilm } from "../../film/breakdown.ts";
 import { ask } from "../../kit/ask.tsx";
 import { appBridge } from "../../stores/app-bridge.ts";
 import { createStore } from "../../stores/create-store.ts";
@@ -166,8 +166,7 @@ export async function keepRewrite(): Promise<void> {
   await bridge()?.screenplaySaveMarks({ markedTexts: [...marked] });
   if (run !== mine) return;
   const rewrite = elementsToDocument(parseFountain(withoutFences(shownText)));
-  const { view } = usePageStatus.getState();
-  await replaceScreenplay(view ? withNumbersOf(pageBlocks(view.state.doc), rewrite) : rewrite);
+  await replaceScreenplay(asRevisionOfFilm(rewrite, true));
   applyAiMarks(marked);
   if (run === mine) useKestraneReview.setState({ state: "replaced" });
 }

@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import type { ScriptElement } from "../../../common/screenplay/document.ts";
 import { linesFromElsewhere, openPageInMemory } from "./page-in-memory.ts";
 
 type Page = ReturnType<typeof openPageInMemory>;
@@ -175,6 +176,42 @@ it("a scene goes with its words where those between two headings are cut and put
   page.paste(words);
   page.pause();
   expect(page.lines()).toEqual(before);
+});
+
+it("scenes with one heading have their own numbers where some are put elsewhere or pasted over", () => {
+  const page = openPageInMemory(
+    ...["A fight.", "They kiss.", "She leaves.", "Chairs fall."].flatMap((text): ScriptElement[] => [
+      { type: "scene-heading", text: "INT. BAR" },
+      { type: "action", text },
+    ]),
+  );
+  const scenes = () => {
+    page.pause();
+    const lines = page.lines();
+    return lines.flatMap((line, index) =>
+      /^action/.test(line) ? `${lines[index - 1]![0]} ${line.slice(8)}` : [],
+    );
+  };
+  const selectTo = (end: string) => {
+    page.putCursor(end);
+    page.select(1, page.state.selection.head);
+  };
+  selectTo("A fight.|");
+  const fight = page.cut();
+  page.press("Delete");
+  expect(scenes()[0]).toBe("2 They kiss.");
+  selectTo("They kiss.|");
+  page.press("Backspace");
+  page.press("Delete");
+  expect(scenes()).toEqual(["3 She leaves.", "4 Chairs fall."]);
+  page.putCursor("Chairs fall.|");
+  page.press("Enter");
+  page.paste(fight);
+  expect(scenes()).toEqual(["3 She leaves.", "4 Chairs fall.", "1 A fight."]);
+  selectTo("Chairs fall.|");
+  const text = "INT. BAR\n\nChairs fly again.\n\nINT. BAR\n\nA dog.\n\nINT. BAR - DAY\n\nThey kiss again.";
+  page.paste({ ...linesFromElsewhere(...text.split("\n\n")), text });
+  expect(scenes()).toEqual(["4 Chairs fly again.", "5 A dog.", "2 They kiss again.", "1 A fight."]);
 });
 
 it("a heading that is dragged into a speech is one no more, also when that was undone and redone", () => {
