@@ -2,7 +2,7 @@ import type { ScriptBlock } from "./blocks.ts";
 import { parseSceneHeading } from "./headings.ts";
 import { alikeFrom, sharedWords, wordsOf } from "./line-diff.ts";
 import { plainName } from "./names.ts";
-import { type KnownScenes, missingNumbers } from "./scene-numbers.ts";
+import { type KnownScenes, missingNumbers, type NamedScene } from "./scene-numbers.ts";
 import { unspaced } from "./unspaced.ts";
 
 /** Which scenes of a film come again when lines come in from elsewhere. Many share a heading, and some have got another
@@ -12,7 +12,7 @@ import { unspaced } from "./unspaced.ts";
 export interface FormerScript {
   /** Their lines as they stood last. */
   script: readonly ScriptBlock[];
-  /** The lines of scenes that had been cut before. */
+  /** The lines of scenes that had been cut before, and what others once were. */
   cut: readonly ScriptBlock[];
 }
 
@@ -31,10 +31,14 @@ export function revisedNumbers(
   findByPlace(now, last, isRewrite);
   const known = new Map(now.map(({ pos, number }) => [pos, number]));
   const lines = revision.map((line) => ({ ...line, sceneNumber: known.get(line.pos) ?? line.sceneNumber }));
-  // Of scenes that were cut before the studio was last started, only the headings tell.
-  const remembered = new Set(former.map(({ number }) => number));
-  const others = scenes.filter(({ number }) => !remembered.has(number));
-  return new Map([...known, ...missingNumbers(lines, { scenes: others, used: [...used, ...remembered] })]);
+  // Of some scenes, or of what they once were, there is only a heading left.
+  const isForgotten = ({ number, heading }: NamedScene) =>
+    !former.some((scene) => scene.number === number && scene.heading === plainName(heading));
+  const others = {
+    scenes: scenes.filter(isForgotten),
+    used: [...used, ...former.map(({ number }) => number)],
+  };
+  return new Map([...known, ...missingNumbers(lines, others)]);
 }
 
 interface Scene {

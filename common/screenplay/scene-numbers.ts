@@ -14,7 +14,7 @@ export function shownNumber(scenes: readonly Pick<SceneRecord, "number">[], numb
   return place < 0 ? null : place + 1;
 }
 
-type NamedScene = Pick<SceneRecord, "number" | "heading">;
+export type NamedScene = Pick<SceneRecord, "number" | "heading">;
 
 /** "Scene 3". One that was cut goes by the heading that its takes remember. */
 export function sceneName(scenes: readonly NamedScene[], number: number, remembered?: string): string {

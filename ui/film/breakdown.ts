@@ -99,13 +99,31 @@ export function revisedSceneNumbers(
   script: readonly ScriptBlock[],
   isRewrite?: boolean,
 ): Map<number, number> {
-  return revisedNumbers(script, remembered.former, knownScenes(), isRewrite);
+  const { former } = remembered;
+  const before = { script: former.script, cut: [...former.cut, ...filmedLines()] };
+  return revisedNumbers(script, before, knownScenes(), isRewrite);
 }
 
-/** A script from elsewhere takes the place of the film's. */
+/** The scenes as they were filmed, also those that have been cut or rewritten since, on whatever day. */
+function filmedLines(): ScriptBlock[] {
+  const { sceneContinuity } = useProjectStore.getState();
+  return Object.entries(sceneContinuity).flatMap(([key, { castLearnedFrom: filmed }]): ScriptBlock[] => {
+    if (!filmed) return [];
+    const scene = { pos: 0, sceneNumber: sceneNumberOf(key) ?? 0 };
+    return [
+      { ...scene, type: "scene_heading", text: filmed.sceneHeading },
+      { ...scene, type: "action", text: filmed.sceneText },
+    ];
+  });
+}
+
+/** A script from elsewhere takes the place of the film's. There is no undoing that, so the one that was there may be the
+ *  next to come. */
 export function asRevisionOfFilm(revision: ScreenplayDocument, isRewrite?: boolean): ScreenplayDocument {
   const script = withNumbers(revision, () => null);
   const numbers = revisedSceneNumbers(scriptBlocks(script), isRewrite);
+  const { former } = remembered;
+  remembered = { ...remembered, former: { ...former, cut: withLinesGone(former.script) } };
   return withNumbers(script, ({ pos }) => numbers.get(pos) || null);
 }
 
@@ -115,8 +133,13 @@ function formerScript(script: readonly ScriptBlock[]): FormerScript {
   const lines = script.filter((line) => line.sceneNumber !== 0);
   if (lines.length === 0) return former;
   const numbers = new Set(lines.map((line) => line.sceneNumber));
-  const cut = [...former.script, ...former.cut].filter((line) => !numbers.has(line.sceneNumber));
-  return { script: lines, cut };
+  const gone = former.script.filter((line) => !numbers.has(line.sceneNumber));
+  return { script: lines, cut: withLinesGone(gone) };
+}
+
+function withLinesGone(gone: readonly ScriptBlock[]): ScriptBlock[] {
+  const numbers = new Set(gone.map((line) => line.sceneNumber));
+  return [...gone, ...remembered.former.cut.filter((line) => !numbers.has(line.sceneNumber))];
 }
 
 function knownScenes(): KnownScenes {
@@ -126,8 +149,9 @@ function knownScenes(): KnownScenes {
   const filmed = takes.flatMap(({ sceneNumber, metadata }) =>
     sceneNumber > 0 ? { number: sceneNumber, heading: metadata?.sceneHeading ?? "" } : [],
   );
+  filmed.reverse().sort((one, other) => one.number - other.number);
   return {
-    scenes: [...useProductionStore.getState().scenes, ...remembered.cut, ...filmed.toReversed()],
+    scenes: [...useProductionStore.getState().scenes, ...remembered.cut, ...filmed],
     used: [
       ...takes.map((take) => take.sceneNumber),
       ...useCastStore.getState().auditions.map((audition) => audition.sceneNumber),
