@@ -117,10 +117,10 @@ function filmedLines(): ScriptBlock[] {
   });
 }
 
-/** A script from elsewhere takes the place of the film's. There is no undoing that, so the one that was there may be the
- *  next to come. */
+/** A script takes the place of the film's, with scenes from elsewhere. There is no undoing that, so the one that was there
+ *  may be the next to come. */
 export function asRevisionOfFilm(revision: ScreenplayDocument, isRewrite?: boolean): ScreenplayDocument {
-  const script = withNumbers(revision, () => null);
+  const script = withNumbers(revision, (_, { attrs }) => attrs?.scene ?? null);
   const numbers = revisedSceneNumbers(scriptBlocks(script), isRewrite);
   const { former } = remembered;
   remembered = { ...remembered, former: { ...former, cut: withLinesGone(former.script) } };

@@ -1,10 +1,11 @@
 import type { Node, ResolvedPos } from "prosemirror-model";
-import type { EditorState } from "prosemirror-state";
+import type { EditorState, Transaction } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import type { ScriptBlock } from "../../../common/screenplay/blocks.ts";
 import { hasScriptText } from "../../../common/screenplay/stored-screenplay.ts";
 import {
   newSceneNumbers,
+  revisedSceneNumbers,
   spellingInFilm,
   takeInCues,
   takeInLocations,
@@ -113,6 +114,15 @@ function numberNewScenes(view: EditorView, typingAt?: number): void {
   view.dispatch(tr.setMeta("addToHistory", false));
   // The film takes that in now.
   forgetWaitingSync();
+}
+
+/** Scenes that come onto the page whole are known by what happens in them: one that was cut may have had the heading. */
+export function numberByLines(tr: Transaction): void {
+  for (const [pos, number] of revisedSceneNumbers(pageBlocks(tr.doc))) {
+    const scene = number || null;
+    if (tr.doc.nodeAt(pos)!.attrs.scene !== scene) tr.setNodeAttribute(pos, "scene", scene);
+  }
+  tr.setMeta("hasNumbers", true);
 }
 
 /** The cue that begins at `typingAt` isn't finished. */

@@ -6,10 +6,10 @@ import { speakersInOrder } from "../../../common/screenplay/names.ts";
 import { hasScriptText, isUnreadable } from "../../../common/screenplay/stored-screenplay.ts";
 import {
   addScriptCharacters,
+  asRevisionOfFilm,
   spellingInFilm,
   takeInLocations,
   takeInScenes,
-  withSceneNumbers,
 } from "../../film/breakdown.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 
@@ -17,7 +17,7 @@ import { useScreenplayStore } from "../../stores/screenplay.ts";
 export function addToStoredScript(lines: ScreenplayLine[], at: number | null): void {
   const { screenplayJSON, setScreenplay } = useScreenplayStore.getState();
   if (isUnreadable(screenplayJSON)) return;
-  const screenplay = withSceneNumbers(withLines(screenplayJSON, lines, at));
+  const screenplay = asRevisionOfFilm(withLines(screenplayJSON, lines, at));
   setScreenplay(null, screenplay);
   const script = scriptBlocks(screenplay);
   addScriptCharacters(speakersInOrder(script));

@@ -5,7 +5,7 @@ import type { ScreenplayLine } from "../../../bridge/contracts/write.ts";
 import { elementsToDocument } from "../../../common/screenplay/elements.ts";
 import { beginLongStep, endLongStep } from "../../film/save-film.ts";
 import { fireWindowEvent } from "../../window-events.ts";
-import { syncAll, syncWaiting } from "./film-sync.ts";
+import { numberByLines, syncAll, syncWaiting } from "./film-sync.ts";
 import { isFreeLetter } from "./free-keys.ts";
 import { type HeldPlace, holdPlace, letGo } from "./held-places.ts";
 import { usePageStatus } from "./page-status.ts";
@@ -65,6 +65,9 @@ export function finishTyping(): void {
   const { view, place, cursor, isFirstOnPage } = typing;
   const isWriterElsewhere = typing.isWriterElsewhere || cursor.pos !== view.state.selection.head;
   typeRest(typing);
+  const { tr } = view.state;
+  numberByLines(tr);
+  put(view, tr);
   if (isFirstOnPage || !isWriterElsewhere) {
     const { tr, doc } = view.state;
     view.dispatch(tr.setSelection(Selection.near(doc.resolve(place.pos), -1)).scrollIntoView());
