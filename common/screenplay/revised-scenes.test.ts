@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { scriptBlocks } from "./blocks.ts";
 import { elementsToDocument } from "./elements.ts";
-import { revisedNumbers } from "./revised-scenes.ts";
+import { type Revision, revisedNumbers } from "./revised-scenes.ts";
 import { withNumbers } from "./scene-numbers.ts";
 
 /** "A fight." happens in the BAR, "INT. CAR: A fight." elsewhere, and in "INT. CAR:" nothing does. */
@@ -17,14 +17,14 @@ const scriptOf = (scenes: string[]) =>
   );
 
 /** Scene 4 was cut before, and of scene 5 only the heading is known. */
-function revised(before: string[], after: string[], isRewrite?: boolean) {
+function revised(before: string[], after: string[], kind?: Revision) {
   const former = {
     script: scriptBlocks(scriptOf(before)),
     cut: scriptBlocks(withNumbers(scriptOf([song]), () => 4)),
   };
   const known = { scenes: [{ number: 5, heading: "INT. ATTIC" }], used: [5] };
   const revision = scriptBlocks(withNumbers(scriptOf(after), () => null));
-  return [...revisedNumbers(revision, former, known, isRewrite).values()];
+  return [...revisedNumbers(revision, former, known, kind).values()];
 }
 
 const fight = "A fight breaks out.";
@@ -66,6 +66,6 @@ test("where one scene plays alone, it is the same whatever happens there", () =>
 
 test("a rewrite has the same scenes, wherever they play now", () => {
   const after = ["INT. DIVE BAR: Fists fly.", "INT. BOOTH: Their lips meet.", "EXT. DOOR: She waves."];
-  expect(revised([fight, kiss, farewell], after, true)).toEqual([1, 2, 3]);
-  expect(revised([fight, kiss, farewell], [...after, "EXT. STREET: Snow."], true)).toEqual([1, 2, 3, 6]);
+  expect(revised([fight, kiss, farewell], after, "rewrite")).toEqual([1, 2, 3]);
+  expect(revised([fight, kiss, farewell], [...after, "EXT. STREET: Snow."], "rewrite")).toEqual([1, 2, 3, 6]);
 });

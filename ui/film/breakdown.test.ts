@@ -44,7 +44,10 @@ test("a scene is known as it was filmed, also when it was cut or rewritten long 
 test("the script that a rewrite has replaced is known when it comes back", () => {
   const written = asRevisionOfFilm(happening("INT. MILL", "Sails turn in the wind.", "The miller sleeps."));
   takeInScenes(scriptBlocks(written));
-  const rewrite = asRevisionOfFilm(happening("EXT. HILL", "Canvas glows.", "Close on closed eyes."), true);
+  const rewrite = asRevisionOfFilm(
+    happening("EXT. HILL", "Canvas glows.", "Close on closed eyes."),
+    "rewrite",
+  );
   takeInScenes(scriptBlocks(rewrite));
   expect(numbersOf(rewrite)).toEqual(numbersOf(written));
   const back = asRevisionOfFilm(happening("INT. MILL", "The miller sleeps."));

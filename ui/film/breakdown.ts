@@ -10,7 +10,7 @@ import {
 } from "../../common/screenplay/breakdown.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
 import { cueName, isSameName, speakersInOrder } from "../../common/screenplay/names.ts";
-import { type FormerScript, revisedNumbers } from "../../common/screenplay/revised-scenes.ts";
+import { type FormerScript, type Revision, revisedNumbers } from "../../common/screenplay/revised-scenes.ts";
 import {
   type KnownScenes,
   missingNumbers,
@@ -95,13 +95,10 @@ export function withSceneNumbers(screenplay: ScreenplayDocument): ScreenplayDocu
 }
 
 /** The numbers of all scenes when lines have come in from elsewhere, by where their headings begin. */
-export function revisedSceneNumbers(
-  script: readonly ScriptBlock[],
-  isRewrite?: boolean,
-): Map<number, number> {
+export function revisedSceneNumbers(script: readonly ScriptBlock[], kind?: Revision): Map<number, number> {
   const { former } = remembered;
   const before = { script: former.script, cut: [...former.cut, ...filmedLines()] };
-  return revisedNumbers(script, before, knownScenes(), isRewrite);
+  return revisedNumbers(script, before, knownScenes(), kind);
 }
 
 /** The scenes as they were filmed, also those that have been cut or rewritten since, on whatever day. */
@@ -119,9 +116,9 @@ function filmedLines(): ScriptBlock[] {
 
 /** A script takes the place of the film's, with scenes from elsewhere. There is no undoing that, so the one that was there
  *  may be the next to come. */
-export function asRevisionOfFilm(revision: ScreenplayDocument, isRewrite?: boolean): ScreenplayDocument {
+export function asRevisionOfFilm(revision: ScreenplayDocument, kind?: Revision): ScreenplayDocument {
   const script = withNumbers(revision, (_, { attrs }) => attrs?.scene ?? null);
-  const numbers = revisedSceneNumbers(scriptBlocks(script), isRewrite);
+  const numbers = revisedSceneNumbers(scriptBlocks(script), kind);
   const { former } = remembered;
   remembered = { ...remembered, former: { ...former, cut: withLinesGone(former.script) } };
   return withNumbers(script, ({ pos }) => numbers.get(pos) || null);

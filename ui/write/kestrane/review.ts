@@ -166,7 +166,7 @@ export async function keepRewrite(): Promise<void> {
   await bridge()?.screenplaySaveMarks({ markedTexts: [...marked] });
   if (run !== mine) return;
   const rewrite = elementsToDocument(parseFountain(withoutFences(shownText)));
-  await replaceScreenplay(asRevisionOfFilm(rewrite, true));
+  await replaceScreenplay(asRevisionOfFilm(rewrite, "rewrite"));
   applyAiMarks(marked);
   if (run === mine) useKestraneReview.setState({ state: "replaced" });
 }

@@ -2,6 +2,7 @@ import type { Node, ResolvedPos } from "prosemirror-model";
 import type { EditorState, Transaction } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import type { ScriptBlock } from "../../../common/screenplay/blocks.ts";
+import type { Revision } from "../../../common/screenplay/revised-scenes.ts";
 import { hasScriptText } from "../../../common/screenplay/stored-screenplay.ts";
 import {
   newSceneNumbers,
@@ -117,8 +118,8 @@ function numberNewScenes(view: EditorView, typingAt?: number): void {
 }
 
 /** Scenes that come onto the page whole are known by what happens in them: one that was cut may have had the heading. */
-export function numberByLines(tr: Transaction): void {
-  for (const [pos, number] of revisedSceneNumbers(pageBlocks(tr.doc))) {
+export function numberByLines(tr: Transaction, kind?: Revision): void {
+  for (const [pos, number] of revisedSceneNumbers(pageBlocks(tr.doc), kind)) {
     const scene = number || null;
     if (tr.doc.nodeAt(pos)!.attrs.scene !== scene) tr.setNodeAttribute(pos, "scene", scene);
   }

@@ -25,7 +25,9 @@ export function pasteScript(view: EditorView, event: ClipboardEvent, pasted: Sli
   const isWhole = lines.openEnd === 0 && lines.content.lastChild?.isTextblock;
   if (!isWhole && lines === pasted) return false;
   const tr = view.state.tr.replaceSelection(lines);
-  if (lines.content.content.some((line) => line.type.name === "scene_heading")) numberByLines(tr);
+  if (lines.content.content.some((line) => line.type.name === "scene_heading")) {
+    numberByLines(tr, script ? "draft" : "move");
+  }
   const { $from } = tr.selection;
   // Whoever goes on typing goes on below what was pasted, not above the line after it.
   const end = $from.parentOffset === 0 && Selection.findFrom(tr.doc.resolve($from.before()), -1, true);
