@@ -1,10 +1,12 @@
 import {
+  isComposedFrame,
   type OpeningFrame,
   openingFrameInUse,
   pinnedOpeningFrame,
   type SceneContinuityRecord,
   type Storyboard,
 } from "../continuity.ts";
+import { setInExisting, skipStoryboard } from "../continuity-changes.ts";
 
 /** What the next take of a scene begins with. */
 export interface FirstPicture {
@@ -48,4 +50,15 @@ export function isStoryboardSkipped(scene: SceneContinuityRecord = {}): boolean 
     scene.storyboard?.skipForPipeline,
     scene.skipStoryboard,
   ].some(Boolean);
+}
+
+/** After a role was recast: the scene begins no more with what the studio has painted of the former cast. What somebody chose by
+ *  hand counts whoever plays. */
+export function withoutPaintedStart(
+  scene: SceneContinuityRecord | undefined,
+): SceneContinuityRecord | undefined {
+  const isPainted = isComposedFrame(pinnedOpeningFrame(scene)?.imagePath ?? "");
+  const unpinned = isPainted ? setInExisting(scene, { openingFramePinnedId: null }) : scene;
+  // One that holds a still of a take was chosen.
+  return storyboardToFilm(scene)?.planCached ? skipStoryboard(unpinned, true) : unpinned;
 }

@@ -112,7 +112,7 @@ function sceneWithArrivals(
 }
 
 const pictureOfLook = [
-  ...(["bodyShot", "approved", "seedanceRef", "actorId"] as const),
+  ...(["bodyShot", "approved", "seedanceRef", "actorId", "characterId"] as const),
   ...(["bodyShotDescription", "bodyShotDescribedPath"] as const),
 ];
 

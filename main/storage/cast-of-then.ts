@@ -1,14 +1,7 @@
 import path from "node:path";
 import type { CastAssignment } from "../../common/cast.ts";
-import {
-  isComposedFrame,
-  pinnedOpeningFrame,
-  type SceneContinuity,
-  type SceneContinuityRecord,
-  sceneKey,
-} from "../../common/continuity.ts";
-import { skipStoryboard } from "../../common/continuity-changes.ts";
-import { firstPicture, storyboardToFilm } from "../../common/direct/first-picture.ts";
+import { type SceneContinuity, type SceneContinuityRecord, sceneKey } from "../../common/continuity.ts";
+import { firstPicture, withoutPaintedStart } from "../../common/direct/first-picture.ts";
 import { withRenamedRole } from "../../common/direct/learned-cast.ts";
 import type { ProjectRecord } from "../../common/project.ts";
 import { messageOf } from "../../common/result.ts";
@@ -56,8 +49,8 @@ export function dropLaterCast(studio: Studio, film: string, left: FilmedCast): v
       for (const key of scenes.map(sceneKey)) {
         const scene = sceneContinuity[key];
         const begins = firstPicture(scene)?.imagePath;
-        if (scene && begins && begins === firstPicture(before[key])?.imagePath)
-          sceneContinuity[key] = withoutPaintedStart(scene);
+        if (begins && begins === firstPicture(before[key])?.imagePath)
+          sceneContinuity[key] = withoutPaintedStart(scene)!;
       }
     }
     writeChange(plannedChange(path.join(film, projectFiles.sceneContinuity), sceneContinuity));
@@ -65,13 +58,6 @@ export function dropLaterCast(studio: Studio, film: string, left: FilmedCast): v
     // It went back all the same.
     console.warn("[recovery] Could not look for pictures of a later cast:", messageOf(error));
   }
-}
-
-/** What somebody chose by hand counts whoever plays. */
-function withoutPaintedStart(scene: SceneContinuityRecord): SceneContinuityRecord {
-  const isPainted = isComposedFrame(pinnedOpeningFrame(scene)?.imagePath ?? "");
-  const unpinned = isPainted ? { ...scene, openingFramePinnedId: null } : scene;
-  return storyboardToFilm(scene)?.planCached ? skipStoryboard(unpinned, true)! : unpinned;
 }
 
 /** Scenes of the film that was `left`, with each role under the name that it has again. */

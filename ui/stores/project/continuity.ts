@@ -22,6 +22,7 @@ import {
   setInExisting,
   skipStoryboard,
 } from "../../../common/continuity-changes.ts";
+import { withoutPaintedStart } from "../../../common/direct/first-picture.ts";
 import { isSame } from "../../../common/records.ts";
 import { withRenderEngine, withRenderSettings } from "../../../common/video-models.ts";
 import type { ProjectStore } from "../project.ts";
@@ -39,6 +40,7 @@ export interface ContinuitySlice {
   removeAnchorFrame(key: string, frameId: string): void;
   setActiveAnchorFrameId(key: string, frameId: string): void;
   setOpeningFramePinnedId(key: string, frameId: string | null): void;
+  dropPaintedStart(key: string): void;
   setReferenceTake(key: string, take: ReferenceTake): void;
   clearReferenceTake(key: string): void;
   addStoryboardToActiveAnchor(key: string, storyboard: Storyboard): void;
@@ -97,6 +99,9 @@ export const continuitySlice: StateCreator<ProjectStore, [], [], ContinuitySlice
       changeAndSave(key, (scene) => setInExisting(scene, { activeAnchorFrameId })),
     setOpeningFramePinnedId: (key, openingFramePinnedId) =>
       changeAndSave(key, (scene) => setInBlank(scene, { openingFramePinnedId })),
+    dropPaintedStart(key) {
+      if (changeScene(key, withoutPaintedStart)) saveContinuity();
+    },
     setReferenceTake: (key, referenceTake) =>
       changeAndSave(key, (scene) => setInBlank(scene, { referenceTake })),
     clearReferenceTake: (key) => changeAndSave(key, (scene) => setInExisting(scene, { referenceTake: null })),
