@@ -6,4 +6,6 @@ export interface BesidesFilming {
   picturesIfRedressed: number;
   /** Who speaks and has no voice, in capitals. */
   withoutVoice: string[];
+  /** Whose photo is gone from the disk, and whom nothing else shows. */
+  lostPhotos: string[];
 }
