@@ -83,8 +83,8 @@ function wardrobeOf(actor: ActorRecord<unknown> | null, sceneNumber: number) {
 }
 
 /** While nobody plays a role, it looks as its sheet and the script say. */
-function describeRole({ screenplay }: FilmRecords, role: CharacterRecord): string | undefined {
-  const said = [describePerson(role), role.description ?? "", introductionOf(screenplay, role.name)];
+function describeRole(film: FilmRecords, role: CharacterRecord): string | undefined {
+  const said = [describePerson(role), role.description ?? "", introductionOf(film, role.name)];
   const sentences = said.map((text) => text.replace(/[\s.]+$/, "")).filter(Boolean);
   return sentences.join(". ") || undefined;
 }

@@ -3,7 +3,7 @@ import { introductionOf } from "../../common/screenplay/introductions.ts";
 import { findNamesInText, isSameName } from "../../common/screenplay/names.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { askJson, askText } from "../services/gemini/ask.ts";
-import { filmPart } from "../storage/film-part.ts";
+import { partAsWritten } from "../storage/film-part.ts";
 import type { Studio } from "../studio.ts";
 import { noteWhatIsSeen } from "./picture-notes.ts";
 import { toldStyle } from "./prompt-rules.ts";
@@ -39,7 +39,9 @@ export async function deriveWardrobe(
   if (!sceneHeading && !sceneActionText) return defaultWardrobe;
   const style = question.style ?? lookInWords(readProductionLook(studio, film));
   // Mostly in an earlier scene, and with what they wear.
-  const introduction = introductionOf(filmPart(studio, film, "screenplay"), characterName ?? "");
+  const screenplay = partAsWritten(studio, film, "screenplay");
+  const characters = partAsWritten(studio, film, "characters");
+  const introduction = introductionOf({ screenplay, characters }, characterName ?? "");
   const prompt = [
     "You are a film costume designer. In one concise sentence, describe the most fitting wardrobe for the character in the scene below, as a short list of garments with their material and state.",
     "",

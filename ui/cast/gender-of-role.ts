@@ -7,11 +7,11 @@ import { useScreenplayStore } from "../stores/screenplay.ts";
  *  a woman of forty" or "NORA (she/her)". Undefined where it says nothing. */
 export function genderOfRole(name: string): string | undefined {
   const wanted = name.trim().toUpperCase();
-  const role = useProductionStore
-    .getState()
-    .characters.find((character) => character.name.toUpperCase() === wanted);
+  const { characters } = useProductionStore.getState();
+  const role = characters.find((character) => character.name.toUpperCase() === wanted);
   if (!wanted || !role) return undefined;
-  const { screenplayJSON } = useScreenplayStore.getState();
-  const said = [role.name, role.description, introductionOf(screenplayJSON, wanted)].join(". ");
+  const { screenplayJSON: screenplay } = useScreenplayStore.getState();
+  const introduction = introductionOf({ screenplay, characters }, wanted);
+  const said = [role.name, role.description, introduction].join(". ");
   return knownOf(role).gender || (genderDescribed(said) ?? undefined);
 }
