@@ -18,25 +18,26 @@ export function charactersInFrame(actors: OpeningFrameActor[]): CharactersInFram
   const pictured = actors.filter((actor): actor is OpeningFrameActor & { headshotPath: string } =>
     isOnDisk(actor.headshotPath),
   );
-  const numbers = new Map<string, string>();
-  for (const [i, { characterName }] of pictured.entries()) {
-    const name = plain(characterName.trim());
-    if (name && !numbers.has(name)) numbers.set(name, `the character in Image ${i + 2}`);
+  const inPicture = (actor: OpeningFrameActor) => {
+    const index = pictured.indexOf(actor as (typeof pictured)[number]);
+    return index < 0 ? undefined : `the character in Image ${index + 2}`;
+  };
+  // Others keep their names whole: YOUNG AL isn't a younger Image 2.
+  const numbers = new Map<string, string | undefined>();
+  for (const actor of actors) {
+    const name = plain(actor.characterName.trim());
+    if (name) numbers.set(name, numbers.get(name) ?? inPicture(actor));
   }
   const lines = actors.map((actor) => {
     const { characterName, physicalDescription, openingAction, wardrobeDescription } = actor;
-    const numbered = pictured.indexOf(actor as (typeof pictured)[number]);
-    const who =
-      numbered >= 0
-        ? `the character in Image ${numbered + 2}`
-        : `${characterName} (${physicalDescription?.trim() || "a person"})`;
+    const who = inPicture(actor) ?? `${characterName} (${physicalDescription?.trim() || "a person"})`;
     return `- ${who}: ${openingAction || "present in the scene"}; wearing ${wardrobeDescription || "scene-appropriate clothing"}`;
   });
   return { pictured, lines: lines.join("\n"), withoutNames: (text) => replaceWords(text, numbers) };
 }
 
 /** Whole words in any alphabet and letter case: Al stays out of "natural". */
-function replaceWords(text: string, replacements: Map<string, string>): string {
+function replaceWords(text: string, replacements: Map<string, string | undefined>): string {
   if (replacements.size === 0) return text;
   const longestFirst = [...replacements.keys()].sort((one, other) => other.length - one.length);
   const words = longestFirst

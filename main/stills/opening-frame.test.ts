@@ -55,14 +55,17 @@ test("people with a picture go by its number, in any alphabet, and all others by
     { characterName: "Eve", physicalDescription: " a tall woman ", wardrobeDescription: "a coat" },
     { characterName: "АННА (МАТЬ)", headshotPath: face },
     { characterName: "Al O'Green", headshotPath: face },
+    { characterName: "YOUNG AL" },
   ]);
   expect(characters.lines.split("\n").slice(0, 3)).toEqual([
     "- the character in Image 2: waits; wearing scene-appropriate clothing",
     "- Eve (a tall woman): present in the scene; wearing a coat",
     "- the character in Image 3: present in the scene; wearing scene-appropriate clothing",
   ]);
-  expect(characters.withoutNames("AL, Al O’Green and Анна (мать) in natural light; Eve's coat")).toBe(
-    "the character in Image 2, the character in Image 4 and the character in Image 3 in natural light; Eve's coat",
+  expect(
+    characters.withoutNames("AL, Al O’Green and Анна (мать) in natural light; Eve's coat; young Al"),
+  ).toBe(
+    "the character in Image 2, the character in Image 4 and the character in Image 3 in natural light; Eve's coat; young Al",
   );
 });
 

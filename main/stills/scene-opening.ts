@@ -49,7 +49,7 @@ export async function asSceneOpens(
   const openingPresence = isPresenceKnown ? undefined : await deriveScenePresence(studio, question);
   const presence = openingPresence ?? known.openingPresence ?? {};
 
-  const names = cast.map(({ characterName }) => ({ id: characterName, name: characterName }));
+  const names = people.map(({ characterName }) => ({ id: characterName, name: characterName }));
   const wanted = findNamesInText(directorDescription, names);
   const atOpening = (actor: FramedActor) => presence[nameOfRole(actor)];
   const there = cast.filter(

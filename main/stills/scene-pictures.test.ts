@@ -204,6 +204,7 @@ test("an opening frame shows who is there when the scene opens, in clothes that 
     { characterName: "LENA", headshotPath: lena, isDressed: true },
     // The script doesn't know it: somebody has put it there.
     { characterName: "CAT", headshotPath: cat, isDressed: true },
+    { characterName: "YOUNG LENA" },
   ];
   const sceneText = "TOM trims the lamp in his oilskin. Lena enters, soaked.";
   const compose = async (directorDescription?: string) => {
@@ -220,6 +221,7 @@ test("an opening frame shows who is there when the scene opens, in clothes that 
   expect(names(frame.image_urls)).toEqual(["1767225600000.jpg", "tom.png", "cat.png"]);
   expect(frame.prompt).toContain("character in Image 2: trims the lamp; wearing A worn oilskin.");
   expect(names((await compose("Lena stands in the door")).image_urls)).toContain("lena.png");
+  expect(names((await compose("Young Lena stands in the door")).image_urls)).not.toContain("lena.png");
 });
 
 test("an opening frame has its night and the film's look, also while nobody writes its prompt", async () => {
