@@ -127,6 +127,11 @@ test("a voice from off screen is known in other words and languages too, and a r
     ["dialogue", "Eleven."],
     ["parenthetical", "(VO, filtered)"],
     ["dialogue", "Twelve."],
+    ["character", "ERZÄHLER"],
+    ["dialogue", "Thirteen."],
+    ["action", "The narrator bows."],
+    ["character", "NARRATOR"],
+    ["dialogue", "Fourteen."],
   ]);
   const lines = spokenInScene(getSceneElements(page, 7));
   expect(lines.map((line) => [line.characterName, line.text, line.isVoiceOver])).toEqual([
@@ -139,6 +144,8 @@ test("a voice from off screen is known in other words and languages too, and a r
     ["TOM", "Ten.", false],
     ["TOM", "Eleven.", false],
     ["TOM", "Twelve.", true],
+    ["ERZÄHLER", "Thirteen.", true],
+    ["NARRATOR", "Fourteen.", false],
   ]);
 });
 

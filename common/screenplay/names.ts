@@ -88,7 +88,8 @@ export function withRenamings(text: string, renamings: readonly Renaming[]): str
   );
 }
 
-const tellsWhatIsSeen: ReadonlySet<BlockType> = new Set(["action", "general", "shot", "transition"]);
+/** Not what is said there. */
+export const tellsWhatIsSeen: ReadonlySet<BlockType> = new Set(["action", "general", "shot", "transition"]);
 
 /** MRS. O'BRIEN is Mrs. O'Brien there. */
 function asInProse(name: string): string {
