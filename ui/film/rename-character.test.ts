@@ -1,7 +1,11 @@
 import { expect, test, vi } from "vitest";
 import type { CharacterRecord } from "../../common/production.ts";
+import { scriptBlocks } from "../../common/screenplay/blocks.ts";
+import { script } from "../../test/place-film.ts";
 import { ask } from "../kit/ask.tsx";
 import { useProductionStore } from "../stores/production.ts";
+import { useScreenplayStore } from "../stores/screenplay.ts";
+import { takeInScenes } from "./breakdown.ts";
 import { renameCharacter } from "./rename-character.ts";
 
 vi.mock("../kit/ask.tsx", () => ({ ask: vi.fn(async () => 1) }));
@@ -16,4 +20,16 @@ test("whoever gets the name of somebody else is asked about, and an apostrophe a
   await renameCharacter(neil!, "O'Neil");
   expect(names()).toEqual(["O'NEIL", "NORA"]);
   expect(ask).toHaveBeenCalledOnce();
+});
+
+test("whoever gets a name that scenes tell of is in them, and nobody else for it", async () => {
+  const screenplay = script("INT. SHED - DAY", "Only young Anna sits here.");
+  const [anna, child] = ["ANNA", "Character 2"].map((name) => ({ id: name, name }) as CharacterRecord);
+  useProductionStore.setState({ characters: [anna!, child!], scenes: [] });
+  useScreenplayStore.getState().setScreenplay(null, screenplay);
+  takeInScenes(scriptBlocks(screenplay));
+  const present = () => useProductionStore.getState().scenes.map(({ characterIds }) => characterIds);
+  expect(present()).toEqual([[anna!.id]]);
+  await renameCharacter(child!, "Young Anna");
+  expect(present()).toEqual([[child!.id]]);
 });
