@@ -194,7 +194,7 @@ function isSpeaker(cue: string): boolean {
 const partOfWord = /[\p{L}\p{M}\p{N}_]/u;
 
 /** Where a word stands by itself. Some scripts put no spaces between words. */
-export function placesOf(text: string, word: string): number[] {
+function placesOf(text: string, word: string): number[] {
   const isOneWord = (...letters: (string | undefined)[]) =>
     letters.every((letter = "") => partOfWord.test(letter) && !unspaced.test(letter));
   const places: number[] = [];

@@ -3,7 +3,7 @@ import { flushSync } from "react-dom";
 import type { CharacterRecord } from "../../../common/production.ts";
 import { scriptBlocks } from "../../../common/screenplay/blocks.ts";
 import { speakersInOrder } from "../../../common/screenplay/names.ts";
-import { syncScriptCharacters } from "../../film/breakdown.ts";
+import { syncScriptCharacters, takeInScenes } from "../../film/breakdown.ts";
 import { renameCharacter } from "../../film/rename-character.ts";
 import { endStep } from "../../film/save-film.ts";
 import { confirmWithUser } from "../../kit/ask.tsx";
@@ -45,6 +45,7 @@ export function CharacterSheet({ character, onClose }: { character: CharacterRec
     endStep();
     deleteCharacter(id);
     syncScriptCharacters();
+    takeInScenes(script);
     onClose();
   }
 
