@@ -132,6 +132,8 @@ test("a voice from off screen is known in other words and languages too, and a r
     ["action", "The narrator bows."],
     ["character", "NARRATOR"],
     ["dialogue", "Fourteen."],
+    ["character", "NARRATOR'S WIFE"],
+    ["dialogue", "Fifteen."],
   ]);
   const lines = spokenInScene(getSceneElements(page, 7));
   expect(lines.map((line) => [line.characterName, line.text, line.isVoiceOver])).toEqual([
@@ -146,6 +148,7 @@ test("a voice from off screen is known in other words and languages too, and a r
     ["TOM", "Twelve.", true],
     ["ERZÄHLER", "Thirteen.", true],
     ["NARRATOR", "Fourteen.", false],
+    ["NARRATOR'S WIFE", "Fifteen.", false],
   ]);
 });
 
