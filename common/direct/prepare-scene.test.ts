@@ -134,6 +134,8 @@ test("a voice from off screen is known in other words and languages too, and a r
     ["dialogue", "Fourteen."],
     ["character", "NARRATOR'S WIFE"],
     ["dialogue", "Fifteen."],
+    ["character", "LEO V.O."],
+    ["dialogue", "Sixteen."],
   ]);
   const lines = spokenInScene(getSceneElements(page, 7));
   expect(lines.map((line) => [line.characterName, line.text, line.isVoiceOver])).toEqual([
@@ -149,6 +151,7 @@ test("a voice from off screen is known in other words and languages too, and a r
     ["ERZÄHLER", "Thirteen.", true],
     ["NARRATOR", "Fourteen.", false],
     ["NARRATOR'S WIFE", "Fifteen.", false],
+    ["LEO V.O.", "Sixteen.", true],
   ]);
 });
 

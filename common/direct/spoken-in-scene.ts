@@ -36,9 +36,10 @@ function isTold(elements: readonly SceneElement[], name: string): boolean {
   return Boolean(findNamesInText(told.join("\n"), [{ id: name, name }])?.size);
 }
 
-export function isUnseenCue(cue: string): boolean {
+/** Some write "LEO V.O." without brackets. */
+function isUnseenCue(cue: string): boolean {
   return cue
-    .split(/[(（,/]|\s[-–—]\s/)
+    .split(/[(（,/]|\s[-–—]\s|\s(?=[VO]\.?[OS]\.?$)/i)
     .slice(1)
     .some(isVoiceOver);
 }

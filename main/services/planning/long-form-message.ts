@@ -110,7 +110,7 @@ function directionSection({ previousTakeNotes, directorNotes }: ScenePlanningInp
 
 function dialogueSection(lines: DialogueLine[]): string {
   const rows = lines.map(({ characterName, text, isVoiceOver }) => {
-    const speaker = isVoiceOver || narrator.test(characterName) ? "[V.O.]" : characterName;
+    const speaker = (isVoiceOver ?? narrator.test(characterName)) ? "[V.O.]" : characterName;
     return `  ${speaker}: ${quotedLine(text)}`;
   });
   return `━━ DIALOGUE — NON-NEGOTIABLE, EVERY LINE, VERBATIM ━━
@@ -119,4 +119,5 @@ Every line appears in exactly one shot, in this order, word for word, in dialogu
 Lines marked [V.O.] are narration: attach each as a voice-over cue to the shot of its moment.`;
 }
 
+/** By the name, where a line doesn't say whether it is only heard. */
 const narrator = /V\.O\.|\b(?:VO|NARRATOR)\b/i;

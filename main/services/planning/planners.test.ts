@@ -215,11 +215,13 @@ test("a line that is only heard is planned as narration, whoever says it", async
     { characterName: "NORA", text: "I never read it.", orderIndex: 0, isVoiceOver: true },
     { characterName: "NORA", text: "Go.", orderIndex: 1, isVoiceOver: false },
     { characterName: "TOMAS", text: "Hello?", orderIndex: 2, isVoiceOver: true },
+    { characterName: "NARRATOR", text: "Here I am.", orderIndex: 3, isVoiceOver: false },
   ];
   await planLongFormChunks(studio(), { ...scene, dialogueLines });
   const { message } = await lastQuestion();
   expect(message).toContain('  [V.O.]: "I never read it."\n  [NORA]: "Go."');
   expect(message).toContain('  [V.O.]: "I never read it."\n  NORA: "Go."');
+  expect(message).toContain('  NARRATOR: "Here I am."');
   expect(message).toMatch(/- TOMAS: NOT present .* Is heard from elsewhere/);
   await planSceneSegments(studio(), { ...scene, dialogueLines, scriptShots: [], segmentSeconds: 8 });
   expect((await lastQuestion()).message).toContain("Each lasts 8 seconds, in which 20 words can be said.");
