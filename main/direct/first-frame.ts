@@ -106,14 +106,19 @@ type Roles = Pick<DirectorCastMember, "characterName">[];
 /** Who is there when the scene opens; null while somebody has to be asked about these people. */
 export function knownPresence(scene: KnownScene, cast: Roles): ScenePresence | null {
   const { film, stored } = scene;
-  if (!film || knowsPresence(stored, namesOfRoles(cast))) return stored.openingPresence ?? {};
+  if (!film || knowsPresence(stored, askedAbout(scene, cast))) return stored.openingPresence ?? {};
   return namedInScene(presenceQuestion(scene, cast)).length === 0 ? absentAtOpen(scene) : null;
+}
+
+/** Whoever is only heard, too: the card's opening frame goes by the same answers. */
+function askedAbout({ request }: KnownScene, cast: Roles): string[] {
+  return cast.length > 0 ? namesOfRoles(request.actors) : [];
 }
 
 function presenceQuestion(scene: KnownScene, cast: Roles) {
   const { sceneHeading, sceneActionText } = scene;
   const later = rolesOfLaterScenes(scene);
-  const characterNames = namesOfRoles(cast).filter((name) => name && !later.includes(name));
+  const characterNames = askedAbout(scene, cast).filter((name) => name && !later.includes(name));
   return { sceneHeading, sceneActionText, characterNames };
 }
 
