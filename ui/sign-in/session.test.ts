@@ -13,6 +13,8 @@ afterEach(() => {
 
 /** A window that has just loaded, with these tokens on disk. */
 async function openWindow(saved: { access_token: string; refresh_token: string }) {
+  // Else windows of earlier tests go on renewing their sessions, and get the answers that are meant for this one.
+  vi.useFakeTimers({ toFake: ["setInterval"] });
   const main = openFakeWindow();
   const account = { userName: "Mara", userEmail: "mara@example.com", invites: [] };
   main.localStorage.setItem("quillo-kestrane-credits", JSON.stringify({ state: account, version: 2 }));
