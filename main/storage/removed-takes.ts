@@ -10,6 +10,8 @@ import { mediaBeside, projectMediaRoot } from "./media-folder.ts";
 /** A removed take leaves its video, which was paid for, among the film's media. Its name is kept, or the next look at
  *  the disk would bring the take back. Names go from the folder of all takes on: they hold on any machine. */
 export function rememberRemovedTakes(studio: Studio, film: string, videos: string[]): void {
+  // Every change of a take comes by here, and a disk may hold a hundred films to look among.
+  if (videos.length === 0) return;
   const names = namesOf(studio, film, videos);
   const known = storedNames(studio, film);
   const removed = [...new Set([...known, ...names])];
@@ -34,6 +36,7 @@ export function removedTakes(studio: Studio, film: string): string[] {
 
 /** What was filmed here and then saved on the film's own disk may be listed there. */
 export function takesOnItsDisk(studio: Studio, film: string): string[] {
+  if (path.dirname(film) === studio.folders.films) return [];
   const takes = takesFolder(studio, film);
   const listed = filmPart(studio, film, "takes").flatMap(({ metadata }) => metadata?.filePath ?? []);
   const elsewhere = listed.filter((video) => !video.startsWith(takes + path.sep));

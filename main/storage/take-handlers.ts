@@ -40,13 +40,13 @@ export function takeHandlers(
         const restyled = await unknownRestyles(studio, film, mediaRoot);
         const sounds = await unknownSounds(studio, film, mediaRoot);
         const returned = returnedTakes(studio, film);
-        const known = [
+        const known = new Set([
           ...removedTakes(studio, film),
           ...takesOnItsDisk(studio, film),
           ...returned.map(({ metadata }) => metadata.filePath),
-        ];
-        const found = known.length
-          ? [...takes.filter(({ metadata }) => !known.includes(metadata.filePath)), ...returned]
+        ]);
+        const found = known.size
+          ? [...takes.filter(({ metadata }) => !known.has(metadata.filePath)), ...returned]
           : takes;
         return { success: true, takes: found, deleted: noteMissingTakes(studio, film), restyled, sounds };
       } catch (error) {
