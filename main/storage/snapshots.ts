@@ -27,8 +27,10 @@ export type SnapshotTrigger =
 
 /** Going back to an earlier film leaves these as they are: the cut has an undo of its own, and a trained world is paid
  *  for. */
-const left: (keyof ProjectRecord)[] = ["cut", "worldBuilder"];
-const parts = (Object.keys(projectFiles) as (keyof ProjectRecord)[]).filter((part) => !left.includes(part));
+const untouched: (keyof ProjectRecord)[] = ["cut", "worldBuilder"];
+const parts = (Object.keys(projectFiles) as (keyof ProjectRecord)[]).filter(
+  (part) => !untouched.includes(part),
+);
 
 /** Holds the whole film but for its cut and its world. Older ones lack some of its documents, and those then stay as they are. */
 type ProjectSnapshot = { [Part in keyof ProjectRecord]?: unknown };
@@ -123,6 +125,7 @@ export function restoreSnapshot(studio: Studio, projectPath: string, filename: s
       const value = changed[part];
       if (value === undefined) continue;
       const present = filmPart(studio, projectPath, part);
+      // By now the roles, which are written before the scenes, have their names of then.
       const arrived =
         part === "sceneContinuity"
           ? withNamesOfThen(studio, projectPath, left, present as SceneContinuity)
