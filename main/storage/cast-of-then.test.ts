@@ -78,7 +78,11 @@ test("a role that has its former name again goes on in its clothes", async () =>
       castLearnedFrom: { sceneHeading: "INT. BAR", sceneText, characterNames: [name], learnedAt: "" },
     };
     return {
-      characters: [{ id: "a", name, scenes: [1, 2] }],
+      // Somebody's name may have got lost, and be the reason to go back.
+      characters: [
+        { id: "a", name, scenes: [1, 2] },
+        { id: "b", ...(name === "MARA" && { name: "JOE" }), scenes: [] },
+      ],
       sceneContinuity: Object.fromEntries(scenes.map((scene) => [`scene-${scene}`, filmed])),
     };
   };

@@ -70,7 +70,7 @@ export function withNamesOfThen(
   const roles = rolesIn(studio, film, "characters");
   const renamed = left.characters.flatMap(({ id, name }) => {
     const former = roles.find((role) => role.id === id)?.name ?? name;
-    return former === name ? [] : [{ name, former }];
+    return !name || former === name ? [] : [{ name, former }];
   });
   if (renamed.length === 0) return scenes;
   const withFormer = (scene: SceneContinuityRecord) =>
