@@ -77,8 +77,9 @@ const alikeInPlaceFrom = 0.3;
 
 function findByLines(now: Scene[], former: readonly Scene[], isMoved: boolean): void {
   const sharedWith = sharedWords(former.map(({ words }) => words));
+  const taken = new Set(now.map(({ number }) => number));
   const pairs = now.flatMap((scene) => {
-    if (scene.number !== 0) return [];
+    if (scene.number !== 0 || (isMoved && isCopy(scene, former, taken))) return [];
     const shared = sharedWith([...scene.words]);
     return former.flatMap(({ number, heading, place, words }, index) => {
       const hasHeading = scene.heading === heading;
@@ -91,12 +92,17 @@ function findByLines(now: Scene[], former: readonly Scene[], isMoved: boolean): 
     });
   });
   pairs.sort((one, other) => other.alike - one.alike || +other.hasHeading - +one.hasHeading);
-  const taken = new Set(now.map(({ number }) => number));
   for (const { scene, number } of pairs) {
     if (scene.number !== 0 || taken.has(number)) continue;
     scene.number = number;
     taken.add(number);
   }
+}
+
+/** All that happens in it happens in a scene that is still there, and in none that has gone. */
+function isCopy({ heading, words }: Scene, former: readonly Scene[], present: ReadonlySet<number>): boolean {
+  const originals = former.filter((scene) => scene.heading === heading && words.isSubsetOf(scene.words));
+  return originals.length > 0 && originals.every(({ number }) => present.has(number));
 }
 
 /** A scene that was written anew is the only one at its place, as before, or stands below or above the same scene. */

@@ -178,7 +178,7 @@ it("a scene goes with its words where those between two headings are cut and put
   expect(page.lines()).toEqual(before);
 });
 
-it("scenes with one heading have their own numbers where some are put elsewhere or pasted over", () => {
+it("scenes with one heading have their own numbers where some are put elsewhere, copied or pasted over", () => {
   const page = openPageInMemory(
     ...["A fight.", "They kiss.", "She leaves.", "Chairs fall."].flatMap((text): ScriptElement[] => [
       { type: "scene-heading", text: "INT. BAR" },
@@ -208,10 +208,16 @@ it("scenes with one heading have their own numbers where some are put elsewhere 
   page.press("Enter");
   page.paste(fight);
   expect(scenes()).toEqual(["3 She leaves.", "4 Chairs fall.", "1 A fight."]);
+  page.press("Enter");
+  page.paste(fight);
+  expect(scenes().at(-1)).toBe("5 A fight.");
   selectTo("Chairs fall.|");
   const text = "INT. BAR\n\nChairs fly again.\n\nINT. BAR\n\nA dog.\n\nINT. BAR - DAY\n\nThey kiss again.";
   page.paste({ ...linesFromElsewhere(...text.split("\n\n")), text });
-  expect(scenes()).toEqual(["4 Chairs fly again.", "5 A dog.", "2 They kiss again.", "1 A fight."]);
+  expect(scenes()).toEqual([
+    ...["4 Chairs fly again.", "6 A dog.", "2 They kiss again."],
+    ...["1 A fight.", "5 A fight."],
+  ]);
 });
 
 it("a heading that is dragged into a speech is one no more, also when that was undone and redone", () => {
