@@ -1,3 +1,4 @@
+import { isInCapitals } from "../line-kinds.ts";
 import { cueName } from "../names.ts";
 
 /** The trimmed lines of a text file, whichever system wrote it. */
@@ -7,13 +8,18 @@ export function scriptLines(text: string): string[] {
 
 /** The same as they stand in the file, but for the marks that chat programs copy along. */
 export function writtenLines(text: string): string[] {
-  return text.split(/\r\n|\r|\n/).map((line) => line.replace(marks, "$1$3$4"));
+  return text.split(/\r\n|\r|\n/).map(withoutMarks);
 }
 
-/** Those of a whole heading, name or note, as in "### INT. KITCHEN", "**NORA** (V.O.)" and "*(quietly)*", and the ``` above and
- *  below a script. Emphasis within a line is taken as written. */
-const marks =
-  /^\s*```\w*\s*$|^(\s*)(?:#+ )?([*_]{0,3})(?=[^*_\s])((?:[^*_\p{Ll}()]|\([^*_()]*\))+)\2( ?\([^*_()]*\))?(?=\s{0,2}$)/u;
+/** A whole heading, name or note loses its own, as "### INT. KITCHEN", "**NORA** (V.O.)" and "*(quietly)*" do, and a script the
+ *  ``` above and below it. Emphasis within a line is taken as written. */
+function withoutMarks(line: string): string {
+  if (/^\s*```\w*\s*$/.test(line)) return "";
+  const enclosed = /^(\s*)(?:#+ )?([*_]{0,3})([^*_\s][^*_]*)\2((?: ?\([^*_()]*\))?\s*)$/;
+  const [, indent, , words = "", extension] = enclosed.exec(line) ?? [];
+  const isMeant = words !== "" && isInCapitals(words.replaceAll(/\([^()]*\)/g, ""));
+  return isMeant ? `${indent}${words}${extension}` : line;
+}
 
 /** How far in each line begins. */
 export function indentsOf(text: string): number[] {
