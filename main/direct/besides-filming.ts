@@ -5,7 +5,6 @@ import { callSheet } from "./call-sheet.ts";
 import { engineFor } from "./engines/engine-for.ts";
 import { filmOnKling } from "./engines/kling.ts";
 import { filmOnOmni } from "./engines/omni.ts";
-import { seenCast } from "./seen-cast.ts";
 import { dialogueOf, speakersWithoutVoice } from "./speech.ts";
 
 /** Tells beforehand what the next take of a scene would paint, and who couldn't be heard or known in it. */
@@ -14,7 +13,7 @@ export function besidesFilming(
   film: string | null,
   request: DirectorRequest,
 ): BesidesFilming {
-  const { toPaint, cast } = callSheet(studio, film, request);
+  const { toPaint, lostPhotos } = callSheet(studio, film, request);
   const picturesIfRedressed = toPaint.filter(({ isOpen }) => isOpen).length;
   // Seedance speaks for everybody anyway.
   const isVoiced = [filmOnKling, filmOnOmni].includes(engineFor(request));
@@ -22,9 +21,6 @@ export function besidesFilming(
     pictures: toPaint.length - picturesIfRedressed,
     picturesIfRedressed,
     withoutVoice: isVoiced ? speakersWithoutVoice(request, dialogueOf(request)) : [],
-    lostPhotos: seenCast(request).flatMap(({ characterName, headshotPath }) => {
-      const { face } = cast.find((role) => role.characterName === characterName)!;
-      return headshotPath && !face ? characterName : [];
-    }),
+    lostPhotos,
   };
 }

@@ -31,10 +31,11 @@ export function callSheet(studio: Studio, film: string | null, request: Director
   ];
   return {
     place,
-    cast: people.map(({ member, shown, lacks, isAsked, ...role }) => role),
+    cast: people.map(({ member, shown, lacks, isLost, isAsked, ...role }) => role),
     isUnpeopled: seen.length === 0,
     openingFrame: frames[0]!.picture,
     toPaint: film ? toPaint : [],
+    lostPhotos: seen.flatMap(({ isLost, characterName }) => (isLost ? characterName : [])),
   };
 }
 

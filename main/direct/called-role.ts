@@ -17,6 +17,8 @@ export interface CalledRole extends RoleToFilm {
   shown: string | null;
   /** What is painted of them first. */
   lacks: PictureToPaint["shows"][];
+  /** Their photo is gone from the disk, and nothing else shows them to a model that would go by it. */
+  isLost: boolean;
   /** Somebody will choose their clothes from the script. */
   isAsked?: boolean;
 }
@@ -33,8 +35,9 @@ export function callRole(scene: KnownScene, member: DirectorCastMember, plate: s
   const anyLook = original ? null : (looksOnDisk(scene.chosen, member)[0]?.bodyShot ?? null);
   const shown = look ?? inLook ?? anyLook;
   const face = shown ?? styled ?? original;
-  const role = { member, characterName, characterId, shown, face };
   const isConverted = engine !== filmSingleTake || isShownByHeadshot(scene, member);
+  const isLost = Boolean(headshotPath) && !face && isConverted;
+  const role = { member, characterName, characterId, shown, face, isLost };
   const lacks: CalledRole["lacks"] = original && !styled && isConverted ? ["headshot"] : [];
   if (engine !== filmOnKling) {
     const words = dressed(scene, [member])[0]!.wardrobeDescription.trim();

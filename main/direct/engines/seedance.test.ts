@@ -162,6 +162,12 @@ test("only whoever has no face is to be cast anew when Seedance 2.5 films people
     castMember("TOMAS"),
   ];
   const scene = { engine: "seedance25", styleContext: drawn, actors, targetSceneDuration: 8 } as const;
+  const lostPhotos = ["animation", "live-action"].map((contentMode) => {
+    const styleContext = { ...drawn, contentMode };
+    return besidesFilming(studio, film, { ...scene, styleContext, sceneNumber: 4 }).lostPhotos;
+  });
+  // Of real people it is shown no photo anyway.
+  expect(lostPhotos).toEqual([["SAM"], []]);
   const { result } = await shoot({ ...scene, sceneText: said });
   expect(result.warnings).toEqual([
     "Couldn't style NORA to the 'ink-anime' look for Seedance.",
