@@ -8,6 +8,7 @@ import { oneLine } from "../../common/words.ts";
 import { cutToBytes } from "../services/kling/shot-prompt.ts";
 import { normalizeChunkDurations } from "../services/planning/chunks.ts";
 import { planLongFormChunks } from "../services/planning/long-form-planner.ts";
+import { appendAntiSheenTerms, negativeBase } from "../services/planning/negative-prompt.ts";
 import type { OpeningPresence, ScenePlanningInput } from "../services/planning/planning-input.ts";
 import { buildStyleAnchor } from "../services/planning/style.ts";
 import { groupDialogueByCharacter } from "../services/voice/dialogue-lines.ts";
@@ -57,11 +58,13 @@ export async function planShots(
   const { precomputedPlan, sceneText = "" } = run.request;
   const saved = precomputedPlan?.chunks?.length ? precomputedPlan : null;
   const elements = references.shown.map(({ characterName }) => characterName);
+  const { isAnimation, forPlanners } = scene.look;
   let plan = saved
     ? {
         ...withPresentElements(saved, elements, (name) => descriptionOf(scene, name)),
-        // Its pictures are in the look of today.
-        styleAnchor: buildStyleAnchor(scene.look.forPlanners),
+        // Its pictures are in the look of today. What the plan excludes may be just that, in a film that is drawn by now.
+        styleAnchor: buildStyleAnchor(forPlanners),
+        negativePrompt: appendAntiSheenTerms(negativeBase(isAnimation), isAnimation),
       }
     : { ...(await askForPlan(run, planningInput(run, scene, references))), elements };
   logPlan(plan, saved !== null);
