@@ -57,7 +57,8 @@ export function lockedLooks(rows: readonly ContinuityCharacterRow[]): Record<str
     looks[characterId] = { wardrobeDescription, ...(approved && { ...shot, actorId }) };
     // Older words stand with the actor, who would take them along into another role.
     looks[actorId] = {
-      ...{ ...looks[actorId], wardrobeDescription: undefined },
+      ...looks[actorId],
+      wardrobeDescription: undefined,
       ...(approved && { ...shot, characterId }),
     };
   }

@@ -38,14 +38,14 @@ interface DropPoints extends SnapPoints {
   /** Fewer seconds of black, of silence or of a replaced clip nobody means. */
   gap: number;
   /** Seconds of film that are dropped. Sounds cover nothing. */
-  length?: number;
+  length: number;
 }
 
 /** The place of a drop: the last point within reach counts, also of that to which another one has led. Where there is none,
  *  no film begins or goes on with a gap by chance. What falls into a hole fills it before it covers the next clip, and what
  *  falls on a clip that ends sooner leaves no sliver of it. */
 export function snapDropped(time: number, points: DropPoints): number {
-  const { playhead, beside, reach, before, gap, length = 0 } = points;
+  const { playhead, beside, reach, before, gap, length } = points;
   let met = time < reach ? 0 : undefined;
   const meets = (point: number) => Math.abs(point - (met ?? time)) < reach;
   if (meets(playhead)) met = playhead;
