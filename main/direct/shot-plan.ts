@@ -8,7 +8,7 @@ import { oneLine } from "../../common/words.ts";
 import { cutToBytes } from "../services/kling/shot-prompt.ts";
 import { normalizeChunkDurations } from "../services/planning/chunks.ts";
 import { planLongFormChunks } from "../services/planning/long-form-planner.ts";
-import { appendAntiSheenTerms, negativeBase } from "../services/planning/negative-prompt.ts";
+import { negativeBase } from "../services/planning/negative-prompt.ts";
 import type { OpeningPresence, ScenePlanningInput } from "../services/planning/planning-input.ts";
 import { buildStyleAnchor } from "../services/planning/style.ts";
 import { groupDialogueByCharacter } from "../services/voice/dialogue-lines.ts";
@@ -62,9 +62,9 @@ export async function planShots(
   let plan = saved
     ? {
         ...withPresentElements(saved, elements, (name) => descriptionOf(scene, name)),
-        // Its pictures are in the look of today. What the plan excludes may be just that, in a film that is drawn by now.
+        // Its pictures are in the look of today. In a film that is drawn by now, the plan excludes just that.
         styleAnchor: buildStyleAnchor(forPlanners),
-        negativePrompt: appendAntiSheenTerms(negativeBase(isAnimation), isAnimation),
+        negativePrompt: saved.negativePrompt?.replace(negativeBase(!isAnimation), negativeBase(isAnimation)),
       }
     : { ...(await askForPlan(run, planningInput(run, scene, references))), elements };
   logPlan(plan, saved !== null);
