@@ -10,6 +10,7 @@ test("somebody looks as the script says where it introduces them", () => {
     "INT. FERRY - NIGHT",
     "LENA, TOMAS and a dog wait. LENA (O.S.) coughs. Tomas, a captain of sixty, grey beard, opens the door.",
     "LENA (34, short red hair, yellow raincoat) counts coins. IDA, who is late, runs. SAM looks at NORA, a nurse.",
+    "**MARTA** (60, a grey cardigan) and *Jon*, a boy in a cap, look in.",
     "Die Straße ist weiß, der Fluß heiß. Mr. O’Neil (70, bald) grüßt Νόρα (9, in red).",
   );
   const introductions = {
@@ -19,6 +20,8 @@ test("somebody looks as the script says where it introduces them", () => {
     IDA: "",
     NORA: "a nurse",
     SAM: "",
+    MARTA: "60, a grey cardigan",
+    JON: "a boy in a cap",
     "MR. O'NEIL": "70, bald",
     ΝΟΡΑ: "9, in red",
     "": "",

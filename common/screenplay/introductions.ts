@@ -19,13 +19,13 @@ export function introductionOf(
   return first(inBrackets) ?? first(betweenCommas) ?? "";
 }
 
-/** Not "(O.S.)", which says nothing of them. */
-const inBrackets = /^\s*\(([^()]*[\p{Ll}\d][^()]*)\)/u;
+/** Not "(O.S.)", which says nothing of them. A name from a chat may be emphasised: "**NORA** (60)". */
+const inBrackets = /^\**\s*\(([^()]*[\p{Ll}\d][^()]*)\)/u;
 
 /** Up to the sentence's last comma: what they do comes after it. Another name, or the next part of the sentence, is no
  *  description. */
 const betweenCommas =
-  /^,\s*(?!\s|\p{Lu}|(?:and|or|but|then|who|as|while|when)\b)([^.!?]*?)(?=,[^,.!?]*(?:[.!?]|$)|[.!?]|$)/u;
+  /^\**,\s*(?!\s|\p{Lu}|(?:and|or|but|then|who|as|while|when)\b)([^.!?]*?)(?=,[^,.!?]*(?:[.!?]|$)|[.!?]|$)/u;
 
 interface Line {
   text: string;
