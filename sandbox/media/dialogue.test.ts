@@ -56,6 +56,14 @@ test("finds who says what in every way that prompts write speech", () => {
   }
 });
 
+test("who is only heard is nobody in the picture", () => {
+  const lines = linesIn('Audio: ANNA, heard but not seen, says: "I was eight." YOUNG ANNA says: "Hide!"');
+  expect(lines).toEqual([
+    { speaker: "ANNA", text: "I was eight.", voiceOver: true },
+    { speaker: "YOUNG ANNA", text: "Hide!", voiceOver: false },
+  ]);
+});
+
 test("what is seen stays when the lines are taken out", () => {
   for (const speech of [
     '[NORA, low]: "Not tonight."',

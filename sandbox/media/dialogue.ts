@@ -10,6 +10,7 @@ export interface Line {
  *
  *      [NORA]: "Sit down."          [NORA, quietly]: "Sit down."     NORA says: "Sit down."
  *      [NORA] says: "Sit down."     [CHARACTER: @Element1, low]: 'Sit down.'
+ *      NORA, heard but not seen, says: "Sit down."
  *      (Offscreen voice-over narration — nobody moves their lips): "Sit down."
  *      She leans in and whispers "sit down".
  *      Nora pulls up a chair and says: Sit down.
@@ -19,7 +20,7 @@ export function linesIn(prompt: string): Line[] {
   const lines: Line[] = [];
   for (const match of prompt.matchAll(words)) {
     const before = prompt.slice(0, match.index);
-    const speaker = speakerBefore(before);
+    const speaker = speakerBefore(before.replaceAll(", heard but not seen,", ""));
     const text = (match.slice(1).find(Boolean) ?? "").trim();
     if (speaker === undefined) {
       // The quotes may be around the whole shot, as in the examples of the pickup dialog.
@@ -30,7 +31,7 @@ export function linesIn(prompt: string): Line[] {
       lines.push({
         speaker,
         text,
-        voiceOver: /(voice-?over|V\.?O\.?\b|narrat)[^"]*$/i.test(before.slice(-120)),
+        voiceOver: /(voice-?over|V\.?O\.?\b|narrat|not seen)[^"]*$/i.test(before.slice(-120)),
       });
   }
   return lines.length > 0 ? lines : screenplayLines(prompt);
