@@ -126,7 +126,7 @@ test("answers the studio's smaller questions in the form that it can use", async
 
   expect(
     await json(
-      `Scene: INT. KITCHEN - NIGHT\nScene text:\nNora waits by the stove. The door opens. Мария enters with a suitcase.\nMIA (V.O.)\nHello?\nBEN\nGoodbye then.\nIda and Ada wave.\nCharacters: Nora, Мария, Mia, Ben, Ida, Ada\nAnswer JSON with presentAtOpen and openingAction.`,
+      `Scene: INT. KITCHEN - NIGHT\nScene text:\nNora waits by the stove (gas, old). The door opens. Мария enters with a suitcase.\nMIA (V.O.)\nHello?\nBEN\nGoodbye then.\nIda and Ada wave.\nCharacters: Nora, Мария, Mia, Ben, Ida, Ada\nAnswer JSON with presentAtOpen and openingAction.`,
     ),
   ).toEqual({
     Nora: { presentAtOpen: true, openingAction: "waits by the stove" },

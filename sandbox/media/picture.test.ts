@@ -6,7 +6,7 @@ import { temporaryFolder } from "../../test/temporary-folder.ts";
 import { openAlbum } from "./album.ts";
 import { lookFrom } from "./looks.ts";
 import { makePicture } from "./picture.ts";
-import { readPrompt, rolesOf } from "./prompts.ts";
+import { readPrompt, rolesOf, wordsAbout } from "./prompts.ts";
 
 const folder = temporaryFolder();
 
@@ -119,6 +119,15 @@ test("reads from a prompt what each reference is for", () => {
   const unsaid = "Nora (Image 1) waits at the harbour (Image 2).";
   const sent = [{ people: [], place: "studio" as const }, { people: [] }];
   expect(rolesOf(unsaid, readPrompt(unsaid), sent)).toEqual(["person", "place"]);
+});
+
+test.each([
+  ["Image 2: waits, in a suit. The character in Image 3: pours tea for Image 2; in a green coat.", 3],
+  ["Image 2 waits, in a suit, and Image 3 wears a green coat.", 3],
+  ["Image 2, in a green coat, waits for Image 3 in a suit.", 2],
+])("%s says who wears what", (words, number) => {
+  expect(wordsAbout(words, "Image", number)).toContain("green coat");
+  expect(wordsAbout(words, "Image", 5 - number)).not.toContain("green coat");
 });
 
 test.each([

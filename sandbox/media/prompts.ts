@@ -108,9 +108,11 @@ function saidOf(prompt: string, number: number): string {
   return explained ?? before.split(/[.;,\n]/).at(-1) ?? "";
 }
 
-/** What the text tells of "Image 2" or "@Element2", up to where it turns to another. */
+/** What the text tells of "Image 2" or "@Element2", up to where it turns to another. In "Image 3: pours tea for Image 2;
+ *  wearing a green coat" it doesn't. */
 export function wordsAbout(text: string, tag: "Image" | "Element", number: number): string {
-  const pieces = text.split(new RegExp(`@?${tag} ?(\\d+)\\b`, "i"));
+  const end = tag === "Image" && /\bImage \d+:/.test(text) ? "(?=:)" : "\\b";
+  const pieces = text.split(new RegExp(`@?${tag} ?(\\d+)${end}`, "i"));
   return pieces.filter((_, i) => i > 0 && i % 2 === 0 && Number(pieces[i - 1]) === number).join(" ");
 }
 
