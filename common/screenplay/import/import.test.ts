@@ -457,6 +457,15 @@ Nobody comes.`;
     "action: Both wait for the door to open.",
     "action: Nobody comes.",
   ]);
+  const onTwoPages =
+    "2.\nSAM\nI never said that I would stay here\n3.\nfor the winter.\nShe leaves.\nNORA\n42.";
+  expect(lines(parsePlainText(onTwoPages))).toEqual([
+    "character: SAM",
+    "dialogue: I never said that I would stay here for the winter.",
+    "action: She leaves.",
+    "character: NORA",
+    "dialogue: 42.",
+  ]);
   // Some blank lines were lost on the way out of a PDF.
   const lost = "They wait.\n\n     SAM\n  Well?\n\n     NORA\n  No.\n     SAM\n  Go, then.\nShe stays.";
   expect(lines(parsePlainText(lost)).slice(-3)).toEqual([

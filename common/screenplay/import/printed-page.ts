@@ -1,14 +1,15 @@
 import type { ScriptElement } from "../document.ts";
 import { readsAsHeading } from "../headings.ts";
 import { isCue } from "./fountain.ts";
-import { indentsOf, isPageBreak, scriptLines, writtenLines } from "./lines.ts";
+import { indentsOf, isNote, isPageBreak, scriptLines, writtenLines } from "./lines.ts";
 
 /** Most scripts in plain text were once printed into their file, row by row. */
 
-/** The rows without what only the print has added: revision marks, a second column, empty rows between all others. */
+/** The rows without what only the print has added: revision marks, pages' numbers, a second column, empty rows between all
+ *  others. */
 export function rowsAsWritten(text: string): string {
   const rows = writtenLines(text).map((row) => withSpaces(row).trimEnd().replace(revisionMark, ""));
-  return inSingleSpacing(rows)
+  return withoutPageNumbers(inSingleSpacing(rows))
     .join("\n")
     .split(/\n{2,}/)
     .map((rows) => inOneColumn(rows.replaceAll(noteInRows, joined)))
@@ -28,6 +29,20 @@ const revisionMark = /(?<!\s)\s{2,}\*+$/;
 /** Only its first row begins with a bracket, and the others would be spoken. */
 const noteInRows = /^ *\([^()]{0,300}\)$/gm;
 const joined = (rows: string) => rows.replaceAll(/\n */g, " ");
+
+/** "2." between two rows, and "3." a page later, would be filmed, and end a speech. Nobody's answer is a page's number, and nor is
+ *  the end of a sentence. */
+function withoutPageNumbers(rows: string[]): string[] {
+  const pages = [...rows.keys()].filter((index) => {
+    const [above = "", below = ""] = [rows[index - 1], rows[index + 1]].map((row) => row?.trim());
+    const isInSentence = isUnfinished(above) && !isMidSentence(above, below);
+    return /^\s*\d{1,3}\.$/.test(rows[index]!) && !isCue(above) && !isNote(above) && !isInSentence;
+  });
+  // The first page has none, and lines that somebody has numbered begin with 1.
+  const numbers = [1, ...pages.map((index) => Number.parseInt(rows[index]!, 10))];
+  const isCounted = numbers.every((number, i) => i === 0 || number > numbers[i - 1]!);
+  return isCounted ? rows.filter((_, index) => !pages.includes(index)) : rows;
+}
 
 function inSingleSpacing(rows: string[]): string[] {
   const written = rows.slice(Math.max(0, rows.findIndex(Boolean)), rows.findLastIndex(Boolean) + 1);
