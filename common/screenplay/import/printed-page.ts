@@ -36,7 +36,8 @@ function withoutPageNumbers(rows: string[]): string[] {
   const pages = [...rows.keys()].filter((index) => {
     const [above = "", below = ""] = [rows[index - 1], rows[index + 1]].map((row) => row?.trim());
     const isInSentence = isUnfinished(above) && !isMidSentence(above, below);
-    return /^\s*\d{1,3}\.$/.test(rows[index]!) && !isCue(above) && !isNote(above) && !isInSentence;
+    const isBelowWords = isPageBreak(above) || (!isCue(above) && !isNote(above) && !isInSentence);
+    return /^\s*\d{1,3}\.$/.test(rows[index]!) && isBelowWords;
   });
   // The first page has none, and lines that somebody has numbered begin with 1.
   const numbers = [1, ...pages.map((index) => Number.parseInt(rows[index]!, 10))];
