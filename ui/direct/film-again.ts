@@ -7,7 +7,6 @@ import { inWords } from "./direction/scene-direction.ts";
 import { filmRecords } from "./film-records.ts";
 import { coverageCast } from "./render-price.ts";
 import { type Action, departmentNotes, useDirectRoom } from "./room-state.ts";
-import { howItIsOrdered } from "./takes/record-take.ts";
 
 /** Films a take again as it was planned, with all scenes that it shows. Where one of them plays elsewhere by now or has lost
  *  a role, or whoever the plan describes has another actor or description, it tells of what is no more: the take is planned
@@ -22,15 +21,14 @@ export function toFilmAgain({ sceneNumber, metadata }: TakeRecord): Action {
   const isWritten =
     scenes.length === (sceneNumbers ?? headings).length &&
     scenes.every(({ heading }) => headings.includes(heading));
-  const packages = scenes.flatMap((scene) => buildCharacterPackages(film, scene));
-  const cast = (howItIsOrdered(packages).characterConsistency ?? []).map(Object);
+  const cast = scenes.flatMap((scene) => buildCharacterPackages(film, scene));
   const planned = (plan.elements ?? []).map((characterName) => ({ characterName }));
   const isCast = [...characterConsistency, ...planned].map(Object).every((then) => {
-    const now = cast.find((role) => nameOfRole(role) === nameOfRole(then));
-    const isShown = plan.elements?.includes(nameOfRole(then));
+    const name = nameOfRole({ characterName: "", ...then });
+    const now = cast.find((role) => nameOfRole(role) === name);
     const isAsDescribed =
-      now?.actorId === then.actorId && now?.physicalDescription === then.physicalDescription;
-    return now && (isShown || isAsDescribed);
+      now?.actor?.id === then.actorId && (now?.physicalDescription || undefined) === then.physicalDescription;
+    return now && (plan.elements?.includes(name) || isAsDescribed);
   });
   // Plans of older takes call people by their numbers alone, which are others once somebody has joined.
   const hasNames = plan.elements || cast.length === characterConsistency.length;

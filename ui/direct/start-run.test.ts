@@ -297,6 +297,7 @@ test("a take is filmed again by its plan as long as that tells of the scenes and
     { sceneHeading: `${sceneHeading} → EXT. QUAY - DAWN` },
     { sceneNumbers: [4, 7], sceneHeading: `${sceneHeading} → EXT. QUAY - DAWN` },
     { characterConsistency: [nora, { characterName: "SAM" }] },
+    { characterConsistency: [nora, { actorId: "nameless" }] },
     { characterConsistency: [recast], plan: described },
     { characterConsistency: [{ ...nora, physicalDescription: "Bald." }], plan: described },
     { characterConsistency: [], plan: numbered },
