@@ -28,7 +28,11 @@ export function exportScriptText(blocks: readonly ScriptBlock[], before = Number
 
 /** The words of a parenthetical. Some scripts store it with its brackets, others without. */
 export function withoutBrackets(parenthetical: string): string {
-  return parenthetical.trim().replace(/^\(/, "").replace(/\)$/, "").trim();
+  return parenthetical
+    .trim()
+    .replace(/^[(（]/, "")
+    .replace(/[)）]$/, "")
+    .trim();
 }
 
 /** What happens in a scene: its lines below the heading that starts at `headingPos`. */
