@@ -12,10 +12,11 @@ afterAll(() => studio.stop());
 
 const button = (name: string) => `::-p-aria([name="${name}"][role="button"])`;
 /** By no place on the screen: pictures that have just come scroll into sight. */
-const choose = async (words: string) => {
-  const label = await studio.page.waitForSelector(`label ::-p-text(${words})`);
-  await label!.evaluate((label) => (label as HTMLElement).click());
+const click = async (thing: string) => {
+  const found = await studio.page.waitForSelector(thing);
+  await found!.evaluate((thing) => (thing as HTMLElement).click());
 };
+const choose = (words: string) => click(`label ::-p-text(${words})`);
 const outputs = () =>
   studio.page.$$eval("button[aria-label^='Picture '] img", (pictures) => pictures.map((img) => img.src));
 /** An upright picture that is higher than its place shows nothing but its top. */
@@ -35,7 +36,7 @@ test("a described picture is painted, saved and refined, and a reloaded window s
   await studio.press("RENDER");
   await page.waitForSelector(button("RENDER AGAIN"));
   expect(await hasItsMiddleInSight("button[aria-label='Picture 1'] img")).toBe(true);
-  await studio.press("Save");
+  await click(button("Save"));
   await page.waitForSelector(button("Saved"));
   expect(fs.readdirSync(path.join(media, "Zurere/locations"))).toHaveLength(1);
   await studio.press("Locations");
@@ -92,7 +93,7 @@ test("a film that gets its name while a picture is painted shows that, and has t
   await page.locator("textarea[aria-label=Prompt]").fill("A storm");
   await studio.press("RENDER");
   await page.waitForSelector(button("RENDER AGAIN"));
-  await studio.press("Save");
+  await click(button("Save"));
   await page.waitForSelector("[role=alert]::-p-text(Save the film first)");
   await studio.switch({ kind: "slow", endpoint: "fal-ai/flux-pro/new", seconds: 60 });
   await studio.press("RENDER AGAIN");
