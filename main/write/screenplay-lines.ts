@@ -1,6 +1,7 @@
 import type { ScreenplayLine } from "../../bridge/contracts/write.ts";
 import { dividedText } from "../../common/cut-text.ts";
 import { scriptLines } from "../../common/screenplay/import/lines.ts";
+import { jsonIn } from "../services/gemini/json-answer.ts";
 
 /** The writer model answered with something that is no script. It is worth asking once more. */
 export class WriteForMeParseError extends Error {}
@@ -18,9 +19,10 @@ const screenplayLineTypes: readonly ScreenplayLine["type"][] = [
 
 const maxLineLength = 400;
 
-/** Reads the lines out of the writer model's answer, which often stands in a code fence. */
+/** Reads the lines out of the writer model's answer. */
 export function parseScreenplayLines(answer: string, maxLines = 30): ScreenplayLine[] {
-  const elements = parsed(answer.replace(/```(?:json)?\n?/g, "").trim());
+  const elements = jsonIn(answer);
+  if (elements === undefined) throw new WriteForMeParseError("response is not valid JSON");
   if (!Array.isArray(elements) || elements.length === 0) {
     throw new WriteForMeParseError("response is not a non-empty array");
   }
@@ -38,12 +40,4 @@ function linesOf(element: unknown): ScreenplayLine[] {
   return scriptLines(words)
     .flatMap((line) => dividedText(line, maxLineLength))
     .map((text) => ({ type, text }));
-}
-
-function parsed(json: string): unknown {
-  try {
-    return JSON.parse(json);
-  } catch {
-    throw new WriteForMeParseError("response is not valid JSON");
-  }
 }

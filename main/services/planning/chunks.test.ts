@@ -9,7 +9,8 @@ test.each([
   ["shots too short to be filmed", shots(0, 2), [3, 3]],
   ["more seconds than the engine takes", shots(4, 4, 4, 4, 4, 4), [4, 4, 4]],
   ["one endless shot", shots(20), [15]],
-  ["lengths that are no whole numbers", shots(3.6, "6", undefined), [4, 5, 5]],
+  ["lengths that are no whole numbers", shots(3.6, null), [4, 5]],
+  ["lengths in words", shots("8s", "7 seconds"), [8, 7]],
   ["shots without a prompt", [{ prompt: " " }, { duration: 3 }, ...shots(7), null], [7]],
   ["no list of shots", "three", []],
 ])("a chunk is cut to what can be filmed: %s", (_, planned, durations) => {

@@ -5,7 +5,7 @@ import { asSentence } from "../../../common/words.ts";
 import { facesIn } from "../kling/elements.ts";
 import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
 import { handOut, secondsForWords } from "../kling/shot-lengths.ts";
-import { listIn, textIn } from "./planner-call.ts";
+import { listIn, numberIn, textIn } from "./planner-call.ts";
 
 /** The shots of each chunk in a planner's answer, as far as they can be filmed. */
 export function readChunks(answer: unknown): PlannedShot[][] {
@@ -13,7 +13,7 @@ export function readChunks(answer: unknown): PlannedShot[][] {
     listIn(chunk, "shots").map((shot, i) => ({
       description: textIn(shot, "description") || `Shot ${i + 1}`,
       prompt: withPlainCues(textIn(shot, "prompt")),
-      duration: typeof shot.duration === "number" ? clampSeconds(shot.duration) : 5,
+      duration: clampSeconds(numberIn(shot, "duration") ?? 5),
     })),
   );
 }

@@ -1,6 +1,7 @@
 import { googleModels } from "../../../common/google-models.ts";
 import type { Studio } from "../../studio.ts";
 import { askInTurn } from "../gemini/ask-in-turn.ts";
+import { jsonIn } from "../gemini/json-answer.ts";
 import { askPlanner, type PlannerQuestion } from "./planner-call.ts";
 
 /** Asks one planner after the other until an answer is JSON: first all that answer in JSON mode, then without it. */
@@ -31,11 +32,3 @@ export async function askUntilJson(
 }
 
 const tag = "[scene-planner/long-form]";
-
-function jsonIn(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}

@@ -5,7 +5,8 @@ import { messageOf } from "../../../common/result.ts";
 import { asSentence, oneLine } from "../../../common/words.ts";
 import type { Studio } from "../../studio.ts";
 import { askInTurn } from "../gemini/ask-in-turn.ts";
-import { askPlanner, listIn, textIn } from "./planner-call.ts";
+import { jsonIn } from "../gemini/json-answer.ts";
+import { askPlanner, listIn, numberIn, textIn } from "./planner-call.ts";
 import type { ScenePlanningInput } from "./planning-input.ts";
 import { deriveSegmentCount } from "./segment-count.ts";
 import { segmentDirectorPrompt } from "./segment-director.ts";
@@ -45,11 +46,13 @@ export async function planSceneSegments(studio: Studio, input: ScenePlanningInpu
 const tag = "[scene-planner]";
 
 function readSegments(answer: string, count: number): PlannedSegment[] {
-  const usable = listIn(planIn(answer), "segments")
+  const plan = jsonIn(answer || "{}");
+  if (!plan) throw new Error("Gemini answered with something that is no plan (no valid JSON). Try again.");
+  const usable = listIn(plan, "segments")
     .map((segment, i) => ({
       description: textIn(segment, "description") || `Segment ${i + 1}`,
       prompt: textIn(segment, "prompt"),
-      durationSeconds: typeof segment.durationSeconds === "number" ? segment.durationSeconds : 8,
+      durationSeconds: numberIn(segment, "durationSeconds") ?? 8,
     }))
     .filter(({ prompt }) => prompt);
   if (usable.length === 0) throw new Error("No valid segments returned from Gemini");
@@ -62,16 +65,6 @@ function readSegments(answer: string, count: number): PlannedSegment[] {
   const last = kept.at(-1)!;
   last.prompt = [last.prompt, ...linesLeft].join(" ");
   return kept.map((segment, i) => ({ index: i + 1, total: kept.length, ...segment }));
-}
-
-function planIn(answer: string): unknown {
-  try {
-    return JSON.parse(answer || "{}");
-  } catch (error) {
-    throw new Error("Gemini answered with something that is no plan (no valid JSON). Try again.", {
-      cause: error,
-    });
-  }
 }
 
 const spokenLines = /\[[^\]]+\] says: "[^"]*"/g;

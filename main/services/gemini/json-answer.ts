@@ -1,0 +1,33 @@
+/** The object or list that a language model was asked for. Valid JSON is taken exactly as it is; of anything else, what
+ *  models put around it is left out and what they get wrong in it is mended. Undefined where there is none, or only the
+ *  beginning of one. */
+export function jsonIn(answer = ""): unknown {
+  const fenced = /```\w*\s(.*?)\s```/s.exec(answer)?.[1] ?? answer;
+  // What stands ahead of it and behind it may speak of [ANNA], too.
+  const start = Math.max(0, fenced.search(/[{[]\s*["“{[]/));
+  const json = /^.*[}\]](?=[ \t]*(?:\n|$))/s.exec(fenced.slice(start))?.[0] ?? "";
+  for (const text of [answer, json, mended(json)]) {
+    try {
+      const value: unknown = JSON.parse(text);
+      if (typeof value === "object" && value !== null) return value;
+    } catch {
+      // The next one may be.
+    }
+  }
+  return undefined;
+}
+
+/** Leaves out commas behind a last field, and writes line breaks and quotes within a text as JSON wants them. A quote ends
+ *  its text only where JSON could go on behind it. */
+function mended(json: string): string {
+  const plain = json.includes('"') ? json : json.replace(/[“”]/g, '"');
+  return plain.replace(textOrComma, (found) => {
+    if (found === ",") return "";
+    const text = found.slice(1, -1).replace(/\\["\\/bfnrtu]|\\?(.)/gs, (kept, letter?: string) => {
+      return letter === undefined ? kept : JSON.stringify(letter).slice(1, -1);
+    });
+    return `"${text}"`;
+  });
+}
+
+const textOrComma = /"(?:\\.|[^"\\]|"(?!\s*(?:[:}\]]|,\s*["{[\]}\d-]|$)))*"|,(?=\s*[}\]])/gs;
