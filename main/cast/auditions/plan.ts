@@ -6,7 +6,7 @@ import { quotedLine } from "../../../common/spoken-lines.ts";
 import { undescribedVoice } from "../../../common/voices.ts";
 import { oneLine } from "../../../common/words.ts";
 import { askJson } from "../../services/gemini/ask.ts";
-import { listIn, textIn } from "../../services/planning/planner-call.ts";
+import { listIn, numberIn, textIn } from "../../services/planning/planner-call.ts";
 import type { Studio } from "../../studio.ts";
 import { auditionCue, shortenShot } from "./cues.ts";
 import { klingAuditionPrompt } from "./prompt-engineer.ts";
@@ -37,7 +37,7 @@ export async function buildAuditionPlan(
       shots: shots.map((shot) => ({
         ...shot,
         prompt: shortenShot(textIn(shot, "prompt"), limit),
-        duration: Math.min(15, Math.max(2, Number(shot.duration) || 5)),
+        duration: Math.min(15, Math.max(2, numberIn(shot, "duration") || 5)),
       })),
       totalDuration,
     };
