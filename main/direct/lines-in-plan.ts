@@ -1,6 +1,6 @@
 import type { CharacterDialogue, DialogueLine } from "../../common/direct/dialogue.ts";
 import { nameOfRole, namesOfRoles } from "../../common/screenplay/names.ts";
-import { cuesIn, readCue } from "../../common/spoken-lines.ts";
+import { cuesIn, readCue, withCuesAs } from "../../common/spoken-lines.ts";
 
 /** Where a plan has the lines of a scene spoken. */
 export interface SpokenPlan {
@@ -39,6 +39,19 @@ export function findLines(lines: DialogueLine[], prompts: string[]): SpokenPlan 
     cues: shots.map((shot) => shot.map((cue) => cue.lines)),
     missing: spoken.filter((line) => !found.has(line)),
   };
+}
+
+/** Leaves out a line that a planner has said once too often, as where one clip goes on from another. */
+export function withoutRepeats(prompts: string[], lines: DialogueLine[]): string[] {
+  const { cues } = findLines(lines, prompts);
+  const known = new Set(lines.map(({ text }) => wordsOf(text)));
+  return prompts.map((prompt, shot) => {
+    const spoken = cues[shot]!.values();
+    return withCuesAs(prompt, (cue) => {
+      const isNoLine = spoken.next().value?.length === 0;
+      return isNoLine && known.has(wordsOf(readCue(cue).text)) ? "" : cue;
+    });
+  });
 }
 
 /** What a saved plan has said, in its order. Whoever it shows speaking says their line, also where the script has other

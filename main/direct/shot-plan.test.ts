@@ -92,7 +92,7 @@ test("a dropped line comes back where it belongs, and none is spoken twice", asy
     [
       [
         `@Element1 at the door. [ANNA, softly]: "It's late... sit down."`,
-        'Bob nods. [BOB]: "Yes."',
+        "Bob nods, [BOB]: 'Yes.'",
         "Rain on the window.",
         `The empty pier. [V.O.]: "By noon the 'Mary' was gone."`,
       ],
@@ -102,7 +102,7 @@ test("a dropped line comes back where it belongs, and none is spoken twice", asy
   expect(prompts).toEqual([
     [
       `@Element1 (wearing Charcoal overcoat) at the door. [ANNA, softly]: "It's late... sit down."`,
-      'Bob nods. [BOB]: "Yes."',
+      'Bob nods, [BOB]: "Yes."',
       'Rain on the window. With @Element1 (wearing Charcoal overcoat) in the shot. [ANNA]: "Yes."',
       `The empty pier. (Offscreen voice-over narration — no one on screen speaks or moves their lips): "By noon the 'Mary' was gone."`,
     ],

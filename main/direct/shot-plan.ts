@@ -24,6 +24,7 @@ import {
   type WhatStays,
   withCuesFromDescriptions,
   withDroppedLines,
+  withLinesAsCues,
   withNarrations,
   withPresentElements,
   withReminders,
@@ -81,7 +82,10 @@ export async function planShots(
     );
   }
 
-  if (!saved) plan = withCuesFromDescriptions(plan);
+  if (!saved) {
+    const told = withLinesAsCues(shotsOf(plan), lines);
+    plan = withCuesFromDescriptions(withShots(plan, (_, index) => told[index]!));
+  }
   let { missing } = findLines(lines, promptsOf(plan));
   const dropped = missing.length;
   const isMendable = !saved && promptsOf(plan).length > 0;
