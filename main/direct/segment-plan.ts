@@ -64,5 +64,3 @@ function withEveryLine(segments: PlannedSegment[], lines: DialogueLine[]): Plann
     prompt: segment.prompt.replaceAll(']: "', '] says: "'),
   }));
 }
-
-export const withCuesOfShots = withPlainCues;

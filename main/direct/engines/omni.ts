@@ -1,4 +1,5 @@
 import { firstPicture } from "../../../common/direct/first-picture.ts";
+import { withPlainCues } from "../../../common/spoken-lines.ts";
 import { modelName } from "../../../common/video-models.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { isOnDisk } from "../../media/media-files.ts";
@@ -11,7 +12,7 @@ import { type FilmedTake, type Run, readyNotice } from "../engine.ts";
 import { inTurn } from "../in-turn.ts";
 import { inPieces } from "../lines-in-plan.ts";
 import { prepareScene } from "../prepare-scene.ts";
-import { planSegments, withCuesOfShots } from "../segment-plan.ts";
+import { planSegments } from "../segment-plan.ts";
 import { dialogueOf, finishTake, speakDialogue, speechOver } from "../speech.ts";
 import { framesOfChunks } from "./chunk-frames.ts";
 
@@ -27,7 +28,7 @@ export async function filmOnOmni(run: Run): Promise<FilmedTake> {
   const count = seconds > 0 ? Math.ceil(seconds / omniClipSeconds) : undefined;
   const segments = await planSegments(run, scene, { count, segmentSeconds: omniClipSeconds });
   run.report("shooting", 0, segments.length);
-  const prompts = segments.map(({ prompt }) => withCuesOfShots(prompt));
+  const prompts = segments.map(({ prompt }) => withPlainCues(prompt));
   const speaking = speakDialogue(run, inPieces(dialogueOf(request), prompts));
   const chain = await generateSceneVideoChain(studio, {
     segments,

@@ -2,6 +2,7 @@ import { videoModelPolicy } from "../../../common/direct/engines.ts";
 import { firstPicture, isStoryboardSkipped, storyboardToFilm } from "../../../common/direct/first-picture.ts";
 import type { PlannedSegment } from "../../../common/plans.ts";
 import { messageOf } from "../../../common/result.ts";
+import { withPlainCues } from "../../../common/spoken-lines.ts";
 import { extractLastFrame } from "../../media/frames.ts";
 import { getVideoDuration } from "../../media/measure.ts";
 import { isOnDisk } from "../../media/media-files.ts";
@@ -21,7 +22,7 @@ import { dressed } from "../scene-clothes.ts";
 import { factsOf, isChained, type SceneFacts } from "../scene-facts.ts";
 import { knownPlace } from "../scene-place.ts";
 import { pictureNotes, type SceneFrames, segmentPictures } from "../segment-pictures.ts";
-import { planSegments, withCuesOfShots } from "../segment-plan.ts";
+import { planSegments } from "../segment-plan.ts";
 import { finishTake } from "../speech.ts";
 import { openingFrameOf } from "./seedance-opening.ts";
 import { filmPickup } from "./seedance-pickup.ts";
@@ -96,7 +97,7 @@ export async function filmOnSeedance(run: Run): Promise<FilmedTake> {
 /** Segments are equally long, unless more is said in one than there is time for. */
 function lengthsOf(segments: PlannedSegment[], seconds: number): number[] {
   const spoken = segments.map(({ prompt }) =>
-    Math.min(longestClip, secondsForWords({ prompt: withCuesOfShots(prompt) })),
+    Math.min(longestClip, secondsForWords({ prompt: withPlainCues(prompt) })),
   );
   const equal = seconds / segments.length;
   return spoken.some((words) => words > equal)
