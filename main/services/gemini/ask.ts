@@ -38,7 +38,7 @@ export async function demandText(studio: Studio, question: GeminiQuestion): Prom
   const answer = await ask(studio, question, "texts");
   const refusal = refusalIn(answer);
   if (refusal) throw refusal;
-  const text = answer.text?.trim();
+  const text = withoutRemarks(answer.text ?? "");
   if (!text) throw new GoogleError("Google's AI gave an empty answer. Try again.");
   return text;
 }
