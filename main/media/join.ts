@@ -148,7 +148,7 @@ export async function stitchClips(
       ...["-filter_complex", `${preparation.join(";")};${streams.join("")}${joined}`, "-map", "[vout]"],
       ...(withSound ? ["-map", "[aout]", "-c:a", "aac", "-b:a", "192k"] : []),
       // A key frame each second: the cutting room seeks in takes all the time.
-      ...["-c:v", "libx264", "-crf", "18", "-preset", "fast", "-g", "24", unfinished],
+      ...["-c:v", "libx264", "-pix_fmt", "yuv420p", "-crf", "18", "-preset", "fast", "-g", "24", unfinished],
     ]),
   );
 }
