@@ -84,10 +84,11 @@ export function withLineAsCue(prompt: string, speaker: string, text: string): st
   for (let i = 0; i < pieces.length; i += 2) {
     const [before, after] = aroundLine(pieces[i]!, text) ?? [];
     if (before === undefined) continue;
-    const cue = /\][:：]\s*$/.test(before)
-      ? `${before.replace(/[:：]\s*$/, ": ")}${quotedLine(text)}`
-      : `${before.endsWith(`${speaker}: `) ? before.slice(0, -speaker.length - 2) : before}${dialogueCue(speaker, text)}`;
-    return pieces.with(i, `${cue}${after}`).join("");
+    // "[NORA]:" is the beginning of a cue already, "NORA:" is to become one.
+    const isNamed = /\][:：]\s*$/.test(before);
+    const cue = isNamed ? quotedLine(text) : dialogueCue(speaker, text);
+    const action = before.endsWith(`${speaker}: `) ? before.slice(0, -speaker.length - 2) : before;
+    return pieces.with(i, `${action.replace(/[,:，：]\s*$/, isNamed ? ": " : " ")}${cue}${after}`).join("");
   }
   return prompt;
 }
