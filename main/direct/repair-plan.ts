@@ -32,16 +32,18 @@ export function withLinesAsCues<Shot extends { prompt: string }>(
     lines,
     shots.map(({ prompt }) => prompt),
   );
-  // A "Go." would be found in somebody else's "Go. Now." And what shares its quotes with another line is found after that.
-  const left = missing.toSorted((one, other) => other.text.length - one.text.length);
-  for (let i = 0; i < left.length; i++) {
-    const line = left[i]!;
+  const isWrittenAsCue = (line: DialogueLine) => {
     const asCue = shots.map(({ prompt }) => withLineAsCue(prompt, nameOfRole(line), line.text.trim()));
     const at = shots.findIndex(({ prompt }, shot) => asCue[shot] !== prompt);
-    if (at < 0) continue;
-    shots[at] = { ...shots[at]!, prompt: asCue[at]!.replace(silenceInPrompt, "") };
-    left.splice(i, 1);
-    i = -1;
+    if (at >= 0) shots[at] = { ...shots[at]!, prompt: asCue[at]!.replace(silenceInPrompt, "") };
+    return at >= 0;
+  };
+  // A "Go." would be found in somebody else's "Go. Now."
+  let left = missing.toSorted((one, other) => other.text.length - one.text.length);
+  // What shares its quotes with another line is found after that.
+  for (let before = Number.POSITIVE_INFINITY; left.length < before; ) {
+    before = left.length;
+    left = left.filter((line) => !isWrittenAsCue(line));
   }
   const prompts = withoutRepeats(
     shots.map(({ prompt }) => prompt),
