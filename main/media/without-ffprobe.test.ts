@@ -7,7 +7,7 @@ import { temporaryFolder } from "../../test/temporary-folder.ts";
 
 const folder = temporaryFolder();
 
-test("without ffprobe files are measured by ffmpeg alone", async () => {
+test("without ffprobe files are measured and joined by ffmpeg alone", async () => {
   const ffmpeg = execFileSync("which", ["ffmpeg"], { encoding: "utf8" }).trim();
   const video = path.join(folder, "take.mp4");
   const sources = ["-f", "lavfi", "-i", "testsrc=d=1", "-f", "lavfi", "-i", "sine=d=1"];
@@ -25,6 +25,17 @@ test("without ffprobe files are measured by ffmpeg alone", async () => {
   expect(await getVideoDuration(video)).toBeCloseTo(1, 1);
   expect(await hasAudioStream(video)).toBe(true);
   expect(await probeVideoFile(video)).toMatchObject({ ok: true, width: 0, height: 0, reason: "" });
+
+  const faster = path.join(folder, "faster.mp4");
+  execFileSync(ffmpeg, ["-v", "error", "-i", video, "-r", "30", faster]);
+  const { joinClips } = await import("./join.ts");
+  for (const clips of [
+    [video, video],
+    [video, faster],
+  ]) {
+    await joinClips(clips, path.join(folder, "joined.mp4"));
+    expect(await getVideoDuration(path.join(folder, "joined.mp4"))).toBeCloseTo(2, 1);
+  }
 
   const { mediaFacts } = await import("../edit/export/media-facts.ts");
   const size = { width: 320, height: 240 };
