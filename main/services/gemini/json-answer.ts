@@ -2,11 +2,11 @@
  *  models put around it is left out and what they get wrong in it is mended. Undefined where there is none, or only the
  *  beginning of one. */
 export function jsonIn(answer = ""): unknown {
-  const fenced = /```\w*\s(.*?)\s```/s.exec(answer)?.[1] ?? answer;
   // What stands ahead of it and behind it may speak of [ANNA], too.
-  const start = Math.max(0, fenced.search(/[{[]\s*["“{[]/));
-  const json = /^.*[}\]](?=[ \t]*(?:\n|$))/s.exec(fenced.slice(start))?.[0] ?? "";
-  for (const text of [answer, json, mended(json)]) {
+  const begun = answer.slice(Math.max(0, answer.search(/[{[]\s*["“{[]/)));
+  const ends = [...begun.matchAll(/[}\]]/g)].slice(-20).reverse();
+  const found = ends.map(({ index }) => begun.slice(0, index + 1));
+  for (const text of [answer, ...found, ...found.map(mended)]) {
     try {
       const value: unknown = JSON.parse(text);
       if (typeof value === "object" && value !== null) return value;

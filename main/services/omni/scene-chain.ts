@@ -58,7 +58,8 @@ export async function generateSceneVideoChain(studio: Studio, scene: OmniScene):
       const extended = last && (await extend(shot, last));
       const clip = extended ?? (await filmAnew(studio, shot, last));
       const { videoPath } = clip;
-      const { seconds } = await formOf(videoPath);
+      // It is paid for, also where it can't be measured.
+      const { seconds } = await formOf(videoPath).catch(() => ({ seconds: omniClipSeconds }));
       const startsAt = parts.reduce((sum, part) => sum + part.seconds, 0);
       // An extension comes with all that it extends, or with the new part alone. Two clips of the same length differ by
       // some frames.
