@@ -8,4 +8,4 @@ export function withoutRemarks(answer: string): string {
 }
 
 const announcement =
-  /^(?:(?:sure|certainly|absolutely|of course|okay)\b|here(?:['’]s| is| are) )[^\n:]*:\s+/i;
+  /^(?:(?:sure|certainly|absolutely|of course|okay)[!,.]|here(?:['’]s| is| are) )[^\n:]*:\s+/i;
