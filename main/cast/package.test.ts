@@ -185,12 +185,14 @@ test("what is no package is refused in words for the user, and a failed export l
   });
 
   studio.desktop.answers.push(path.join(studio.folders.home, "new.actor"));
-  const headshotPath = put("face.png");
+  const voiceSamplePath = put("voice.mp3");
   vi.spyOn(fs, "stat").mockImplementation(((_file: string, done: (error: Error) => void) =>
     done(new Error("EIO: i/o error"))) as never);
-  expect(await packages["actor:export-zip"]({ actor: { id: "a", name: "", headshotPath } })).toMatchObject({
-    success: false,
-  });
+  expect(await packages["actor:export-zip"]({ actor: { id: "a", name: "", voiceSamplePath } })).toMatchObject(
+    {
+      success: false,
+    },
+  );
   expect(fs.readdirSync(studio.folders.home).filter((name) => /actor$/.test(name))).toEqual(["mary.actor"]);
   studio.desktop.openWindows.length = 0;
   expect(await open()).toEqual({ success: false, error: "No window" });

@@ -173,6 +173,9 @@ describe("pictures from outside", () => {
     for (const [name, photo] of Object.entries({
       "IMG_2.jpg": heic,
       "IMG_3.HEIC": await jpeg(64, 48).toBuffer(),
+      // As browsers save them.
+      "quay.jfif": await jpeg(64, 48).toBuffer(),
+      "quay.avif": await jpeg(64, 48).avif().toBuffer(),
     })) {
       const kept = await pictures["image:save-to-project"]({
         srcPath: put(`${studio.folders.home}/${name}`, photo),
