@@ -4,7 +4,6 @@ import type { ListedPicture, LookbookFolderEntry } from "../../bridge/contracts/
 import { uniqueTime } from "../../common/identifiers.ts";
 import { isPathSegment, pathSegment } from "../../common/path-segments.ts";
 import { handlers, inOpenFilm } from "../handlers.ts";
-import { copyWhole } from "../media/media-files.ts";
 import { entriesOf, isShownPicture, liesWithin } from "../storage/folder-entries.ts";
 import { copyPicture } from "../storage/pictures/copy-picture.ts";
 import { lookbookRoots } from "../storage/pictures/picture-files.ts";
@@ -21,9 +20,9 @@ export function lookbookHandlers(studio: Studio) {
     }),
 
     "render:save-image": ({ srcPath, section }, request) =>
-      inOpenFilm(studio, request, (film) => keep(studio, film, srcPath, [section], copyAsItIs)),
+      inOpenFilm(studio, request, (film) => keep(studio, film, srcPath, [section])),
     "render:save-to-folder": ({ srcPath, section, folderName }, request) =>
-      inOpenFilm(studio, request, (film) => keep(studio, film, srcPath, [section, folderName], copyPicture)),
+      inOpenFilm(studio, request, (film) => keep(studio, film, srcPath, [section, folderName])),
 
     "render:create-folder": ({ section, name }, request) =>
       inOpenFilm(studio, request, (film) => {
@@ -83,19 +82,13 @@ function picturesOf(studio: Studio, section: string, item: string): ListedPictur
   });
 }
 
-async function keep(
-  studio: Studio,
-  film: string,
-  srcPath: string,
-  names: string[],
-  copy: (source: string, target: string) => Promise<string>,
-) {
+async function keep(studio: Studio, film: string, srcPath: string, names: string[]) {
   if (!fs.existsSync(srcPath))
     return { success: false, error: "Source file not found", kind: "missing file" } as const;
   const folder = placeFor(studio, film, names);
   fs.mkdirSync(folder, { recursive: true });
   const name = savedName(uniqueTime(studio.clock.now()), path.basename(srcPath));
-  const savedPath = await copy(srcPath, path.join(folder, name));
+  const savedPath = await copyPicture(srcPath, path.join(folder, name));
   console.log(`[render] saved → ${savedPath}`);
   return { success: true as const, savedPath };
 }
@@ -105,11 +98,6 @@ function savedName(time: number, sourceName: string): string {
   const name = [...sourceName];
   while (Buffer.byteLength(`saved-${time}-${name.join("")}`) > 255) name.shift();
   return `saved-${time}-${name.join("")}`;
-}
-
-async function copyAsItIs(source: string, target: string): Promise<string> {
-  await copyWhole(source, target);
-  return target;
 }
 
 /** A section or an item of one, by the names that users gave them. */
