@@ -25,10 +25,12 @@ const note = (words: string) => `<x:xmpmeta xmlns:x='adobe:ns:meta/'><x:note ${w
 
 test("what few models can read is sent as one that they know", async () => {
   const photo = sharp(await phonePhoto()).autoOrient();
-  for (const each of [photo.clone().gif(), photo.clone().keepExif().avif()]) {
+  const printed = photo.clone().toColourspace("cmyk").jpeg();
+  for (const each of [photo.clone().gif(), photo.clone().keepExif().avif(), printed]) {
     const seen = await asSeen(await each.toBuffer());
     expect(await storedAs(seen)).toEqual(upright);
-    expect((await sharp(seen).metadata()).format).toMatch(/jpeg|png/);
+    const { format, space } = await sharp(seen).metadata();
+    expect([format, space]).toEqual([expect.stringMatching(/jpeg|png/), "srgb"]);
   }
 });
 
