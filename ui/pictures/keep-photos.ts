@@ -24,9 +24,7 @@ export async function keepPhotos(files: File[]): Promise<KeptPhotos> {
   const copies: Result<{ filePath: string }>[] = await Promise.all(
     paths.map((srcPath) => bridge()!.imageSaveToProject({ srcPath }).catch(failure)),
   );
-  const photos = copies.flatMap((copy) =>
-    copy.success && !isCalledHeic(copy.filePath) ? copy.filePath : [],
-  );
+  const photos = copies.flatMap((copy) => (copy.success && !isUnread(copy.filePath) ? copy.filePath : []));
   const failed = copies.flatMap((copy) => (copy.success ? [] : reasonOf(copy)))[0];
   return { photos, error: failed ?? (photos.length < files.length ? unreadable : undefined) };
 }
@@ -52,6 +50,9 @@ async function thoseThat<Item>(pass: (item: Item) => Promise<boolean>, items: re
 }
 
 const isCalledHeic = (name: string) => /\.hei[cf]$/i.test(name);
+
+/** All other kinds that the window shows are kept as JPEG or PNG. */
+const isUnread = (copy: string) => isCalledHeic(copy) || /\.(bmp|ico)$/i.test(copy);
 
 const beginningOf = async (file: File) => new Uint8Array(await file.slice(0, 12).arrayBuffer());
 

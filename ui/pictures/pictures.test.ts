@@ -154,3 +154,11 @@ test("a photo for which there is no room says so in words", async () => {
   await dropFiles(page, "button[aria-label=Location]", file);
   await page.waitForSelector("::-p-text(The disk is full.)");
 });
+
+test("a picture that no model reads is refused, though the window could show it", async () => {
+  const file = path.join(studio.folders.films, "scan.bmp");
+  const pixel = "Qk06AAAAAAAAADYAAAAoAAAAAQAAAAEAAAABABgAAAAAAAQAAADEDgAAxA4AAAAAAAAAAAAA/wAAAA==";
+  fs.writeFileSync(file, pixel, "base64");
+  await dropFiles(page, "button[aria-label=Location]", file);
+  await page.waitForSelector("::-p-text(Save it as a JPEG and add that.)");
+});
