@@ -136,6 +136,36 @@ EXT. QUAY`;
   );
 });
 
+it.each([
+  [
+    "# Scene 1: INT. BAR - NIGHT\n\n**Nora:** You're late.\n\n**Sam:** *(out of breath)* The bus!\n\n**Nora:** Oh.",
+    ["NORA: You're late.", "SAM: (out of breath) The bus!", "NORA: Oh."],
+  ],
+  [
+    "🎬 **INT. BAR**\n\nRain.\nNORA: Hi.\nShe sits.\nSUPER: 1985\n\n**SAM** 😅\nOh.\n\nNORA (V.O.): Go.",
+    ["NORA: Hi.", "SAM: Oh.", "NORA (V.O.): Go."],
+  ],
+  ["INT. CUISINE\nÉLODIE : Tu es en\nretard.\nMARC : Non !", ["ÉLODIE: Tu es en retard.", "MARC: Non !"]],
+  [
+    "INT. 厨房\n时间：夜\n小明：（小声）你好。\n他坐下。\n小红：你好。",
+    ["小明: (小声) 你好。", "小红: 你好。"],
+  ],
+  ["INT. 台所\n花子が座る。\n花子「遅いね」\nケン「ごめん」", ["花子: 遅いね", "ケン: ごめん"]],
+  [
+    "INT. 부엌\n마리가 웃는다.\n마리\t늦었네.\n민준\t미안해.\n마리\t가자.",
+    ["마리: 늦었네.", "민준: 미안해.", "마리: 가자."],
+  ],
+  ["INT. BAR\n\nNORA\nHi.\n\nTHE SIGN: Closed.\n\nSAM\nOh.", ["NORA: Hi.", "SAM: Oh."]],
+])("knows who says what beside their name in %j", (text, speeches) => {
+  const said: string[] = [];
+  for (const { type, text: words } of parsePlainText(text)) {
+    if (type === "character") said.push(`${words}:`);
+    else if (type === "parenthetical") said[said.length - 1] += ` (${words})`;
+    else if (type === "dialogue") said[said.length - 1] += ` ${words}`;
+  }
+  expect(said).toEqual(speeches);
+});
+
 it("leaves out of a Fountain file what its writer cut, and lets lines be what they ask to be", () => {
   const text = `Title: *Low Tide*
 

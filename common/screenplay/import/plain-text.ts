@@ -12,6 +12,7 @@ import {
   shortestFullRow,
   withWholeLines,
 } from "./printed-page.ts";
+import { withSpeechesBelow } from "./speech-beside-name.ts";
 
 const heading = /^(?:INT|EXT|INT\.?\/EXT|EXT\.?\/INT|I\.?\/E)[.\s]/i;
 
@@ -22,7 +23,9 @@ export function parsePlainText(written: string): ScriptElement[] {
   const lines = scriptLines(text);
   const indents = indentsOf(text);
   const elements = partsSpeeches(lines, indents) ? parseFountain(text) : parseRows(lines, indents);
-  return withWholeLines(elements, text);
+  const cues = elements.flatMap((element) => (element.type === "character" ? element.text : []));
+  const below = withSpeechesBelow(text, cues);
+  return below ? withWholeLines(parseFountain(below), below) : withWholeLines(elements, text);
 }
 
 function parseRows(lines: string[], indents: number[]): ScriptElement[] {
