@@ -4,7 +4,8 @@ import { withoutFormerCast, withRenamedRole } from "./learned-cast.ts";
 
 test("what is known of a scene's clothes holds until the scene is another one, and not only spelled anew", () => {
   const characterWardrobe = { "O’NEIL": "A coat." };
-  const learned = { sceneHeading: "int. bar - night", sceneText: "INT. BAR - NIGHT\nO'NEIL\nOne more." };
+  const speech = "I *love* you (beat) I think.";
+  const learned = { sceneHeading: "int. bar - night", sceneText: `INT. BAR - NIGHT\nO'NEIL\n${speech}` };
   const record = {
     characterWardrobe,
     castLearnedFrom: { ...learned, characterNames: ["O’NEIL"], learnedAt: "" },
@@ -13,6 +14,8 @@ test("what is known of a scene's clothes holds until the scene is another one, a
     withoutFormerCast(record, { ...learned, ...changes }).characterWardrobe;
   expect(known({ sceneHeading: "INT. BAR - NIGHT" })).toBe(characterWardrobe);
   expect(known({ sceneText: learned.sceneText.replace("'", "’") })).toBe(characterWardrobe);
+  const asNow = learned.sceneText.replace(speech, "(beat)\nI love you … I think.");
+  expect(known({ sceneText: asNow })).toBe(characterWardrobe);
   expect(known({ sceneHeading: "INT. BAR - DAY" })).toBeUndefined();
   expect(known({ sceneText: `${learned.sceneText}\nNow.` })).toBeUndefined();
 });

@@ -1,5 +1,5 @@
 import type { CastLearnedFrom, SceneCharacterLook, SceneContinuityRecord } from "../continuity.ts";
-import { isSameName, nameOfRole, renamedIn, withRenamings } from "../screenplay/names.ts";
+import { isSameName, nameOfRole, plainName, renamedIn, withRenamings } from "../screenplay/names.ts";
 
 /** A scene as it is written now. */
 export type WrittenScene = Pick<CastLearnedFrom, "sceneHeading" | "sceneText">;
@@ -18,9 +18,18 @@ export function withoutFormerCast(
 
 /** Headings are kept as they were typed, and names get the film's apostrophes later. */
 function isAsWritten(learnedFrom: WrittenScene, written: WrittenScene): boolean {
-  return (["sceneHeading", "sceneText"] as const).every((part) =>
-    isSameName(learnedFrom[part], written[part]),
-  );
+  const isSameHeading = isSameName(learnedFrom.sceneHeading, written.sceneHeading);
+  return isSameHeading && wordsIn(learnedFrom.sceneText) === wordsIn(written.sceneText);
+}
+
+/** In older films "I *love* you (beat) I think." is one line, and by now the remark stands above the speech. */
+function wordsIn(sceneText: string): string {
+  const remarks: string[] = [];
+  const others = plainName(sceneText).replaceAll(/[([（]([^()[\]（）]*)[)\]）]/g, (remark) => {
+    remarks.push(remark);
+    return "";
+  });
+  return [others, ...remarks].join("").replaceAll(/[^\p{L}\p{M}\p{N}]/gu, "");
 }
 
 /** What somebody found out about a scene's people. The names of roles are in capitals. */
