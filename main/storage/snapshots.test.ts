@@ -77,12 +77,19 @@ test("only a real change takes a snapshot, so undo goes back", () => {
     ...{ type: "doc", content: [{ type: "character", content: [{ type: "text", text: cue }] }] },
   });
   write("script/screenplay.json", script("O'NEIL"));
+  write("actors/cast-assignments.json", [{ characterName: "NORA:", actorId: "ida" }]);
   // These follow from the script, the casting and the disk.
   const mara = { id: "mara", name: "MARA", source: "script", scenes: [], sceneWardrobes: [] };
   const follow: [part: keyof typeof projectFiles, value: unknown][] = [
     ["screenplay", script("O’NEIL")],
     ["scenes", [{ number: 1 }]],
-    ["castAssignments", [{ characterName: "MARA", actorId: null, callbackActorIds: [] }]],
+    [
+      "castAssignments",
+      [
+        { characterName: "MARA", actorId: null, callbackActorIds: [] },
+        { characterName: "NORA", actorId: "ida" },
+      ],
+    ],
     ["characters", [{ ...mara, scenes: [2], castActorId: "a", hairColor: "red" }]],
     ["locations", [{ id: "bar", name: "BAR", scenes: [1], referenceImages: [], isSet: false }]],
     ["settings", { filmStock: "", contentMode: "live-action", animationStyleId: null }],

@@ -9,7 +9,7 @@ import {
 } from "../../common/project.ts";
 import { isSame } from "../../common/records.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
-import { plainName } from "../../common/screenplay/names.ts";
+import { cueName, plainName } from "../../common/screenplay/names.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { defaultVideoModel } from "../../common/video-models.ts";
 import { judgementOf, withArrivals } from "./arrivals.ts";
@@ -30,9 +30,11 @@ const decided: { [Part in keyof ProjectRecord]?: (document: never) => unknown } 
     ),
   castActors: () => null,
   lookbookFrames: () => null,
-  // Every role has a place in the cast; somebody has to be in it.
+  // Every role has a place in the cast; somebody has to be in it. In older films "NORA:" is a name.
   castAssignments: (roles: CastAssignment[]) =>
-    roles.filter(({ actorId, callbackActorIds }) => actorId || callbackActorIds?.length),
+    roles
+      .filter(({ actorId, callbackActorIds }) => actorId || callbackActorIds?.length)
+      .map((role) => ({ ...role, characterName: cueName(role.characterName) })),
   keyScene: (scene: KeyScene | null) => scene?.sceneNumber,
   settings: (settings: ProjectSettings) =>
     Object.fromEntries(
