@@ -672,7 +672,7 @@ Rain.`;
 });
 
 it("takes the numbers of a numbered script out of its headings", () => {
-  const text = `1. INT. KITCHEN - DAY\n\nRain.\n\n2   EXT. QUAY - DAWN   2\n\n12A INT. BARN\n\n14 extras wait.\n\n3 INT. CAR 2`;
+  const text = `1. INT. KITCHEN - DAY\n\nRain.\n\n2   EXT. QUAY - DAWN   2\n\n12A INT. BARN\n\n14 extras wait.\n\n3 INT. CAR 2\n\nA4 EXT. PIER A4\n\nScène 5 : INT. BAR`;
   const numbered = [
     "scene-heading 1: INT. KITCHEN - DAY",
     "action: Rain.",
@@ -680,6 +680,8 @@ it("takes the numbers of a numbered script out of its headings", () => {
     "scene-heading 12A: INT. BARN",
     "action: 14 extras wait.",
     "scene-heading 3: INT. CAR 2",
+    "scene-heading A4: EXT. PIER",
+    "scene-heading 5: INT. BAR",
   ];
   expect(lines(parsePlainText(text))).toEqual(numbered);
   expect(lines(parseFountain(text))).toEqual(numbered);
