@@ -10,7 +10,7 @@ function inCapitals(remark: string): string {
   return remark
     .normalize("NFKC")
     .toUpperCase()
-    .replaceAll(/CONT['’]?D|[():\s/-]/g, "");
+    .replaceAll(/CONT['’]?D|[()[\]:\s/-]/g, "");
 }
 
 const heardOnly = new Set(
