@@ -60,3 +60,11 @@ export function withoutExtension(cue: string): string {
 
 /** The ^ stands behind the second of two people who speak at once. */
 const extension = new RegExp(String.raw`^(?:${inBrackets}\s*)*(?:[:：]\s*)?\^?$`);
+
+/** 花子「はい」, and a name with a gap behind it. */
+export const besideSpeech = /「| {3,}/;
+
+/** "Ext. 12, please." is said, where a name stands above it. */
+export function isSentence(line: string): boolean {
+  return /\p{Ll}.*[.!?…]$/u.test(line);
+}

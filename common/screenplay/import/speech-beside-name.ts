@@ -1,44 +1,55 @@
+import type { ScriptElement } from "../document.ts";
 import { isInCapitals } from "../line-kinds.ts";
 import { isMidSentence } from "./printed-page.ts";
 
 /** Chats, and many scripts from Asia, write a speech beside the name of who says it: "**NORA:** (low) Hello.", "小明：你好。",
- *  "花子「はい」", and between tabs "마리    안녕". */
-
-/** The same with each speech below its name, where more of them stand so than below `cues`. Else null. */
-export function withSpeechesBelow(text: string, cues: readonly string[]): string | null {
-  const rows = text.split("\n");
-  const found = rows.map(speechIn);
+ *  "花子「はい」", and between tabs "마리    안녕". Where most speeches stand so, each comes below its name. */
+export function withSpeechesBelow(elements: ScriptElement[]): ScriptElement[] {
+  const found = elements.map(speechIn);
   const names = found.flatMap((speech) => speech?.name ?? []);
-  // "The camera: a slow pan" stands there once, and Nora speaks again.
+  // "Camera: a slow pan" stands there once, and Nora speaks again.
   const doesAgain = new Set(names).size < names.length;
   const speeches = found.map((speech) => (speech?.isCertain || doesAgain ? speech : null));
-  if (speeches.filter(Boolean).length <= cues.filter((cue) => !speechIn(cue)).length) return null;
-  const below = speeches.map((speech, index) => {
-    if (!speech) return rows[index]!;
-    const goesOn = isMidSentence(speech.words, rows[index + 1]?.trim() ?? "");
-    return ["", speech.name, ...speech.notes, speech.words, ...(goesOn ? [] : [""])].join("\n");
-  });
-  return below.join("\n");
+  const cues = elements.filter(({ type }) => type === "character");
+  if (speeches.filter(Boolean).length <= cues.length) return elements;
+  const below: ScriptElement[] = [];
+  let spoken: ScriptElement | null = null;
+  for (const [index, element] of elements.entries()) {
+    const speech = speeches[index];
+    if (speech) {
+      const { name, note, words } = speech;
+      spoken = { type: "dialogue", text: words };
+      below.push({ type: "character", text: name });
+      if (note) below.push({ type: "parenthetical", text: note });
+      below.push(spoken);
+    } else if (spoken && element.type === "action" && isMidSentence(spoken.text, element.text)) {
+      spoken.text += ` ${element.text}`;
+    } else {
+      spoken = null;
+      below.push(element);
+    }
+  }
+  return below;
 }
 
 interface Speech {
   /** In capitals, with what stands in brackets behind it. */
   name: string;
-  notes: string[];
+  note: string;
   words: string;
   isCertain: boolean;
 }
 
-function speechIn(row: string): Speech | null {
-  const [, called = "", sign = "", said = ""] = besideName.exec(row.trim()) ?? [];
+function speechIn({ type, text }: ScriptElement): Speech | null {
+  const [, called = "", sign = "", said = ""] = (type === "action" && besideName.exec(text)) || [];
   const cue = called.replaceAll(/[*_]/g, "").trim();
   const name = cue.split(/ ?[(（]/, 1)[0]!;
   const isName = /\p{L}/u.test(name) && (isInCapitals(name) || inSmallLetters.test(name));
-  if (!isName || labels.test(name)) return null;
-  const [, note, words = ""] = withNote.exec(said.replace(/^[*_]+ /, "").trim())!;
+  if (!isName || shownOrHeard.test(name)) return null;
+  const [, note = "", words = ""] = withNote.exec(said.replace(/^[*_]+ /, "").trim())!;
   return {
     name: cue.toUpperCase(),
-    notes: note ? [note] : [],
+    note,
     words: words.replace(/」$/, ""),
     isCertain: isInCapitals(name) && sign.trim() !== "",
   };
@@ -47,8 +58,15 @@ function speechIn(row: string): Speech | null {
 const besideName = /^([^:：「」|]{1,60}?)(\s?[:：]| {3,}|「)(.*\S.*)$/;
 const inSmallLetters = /^\p{Lu}[\p{L}.'’-]*(?: \p{Lu}[\p{L}.'’-]*){0,2}$/u;
 /** "*(low)* Hello." */
-const withNote = /^(?:[*_]*([(（][^()（）]*[)）])[*_]*)?\s*(.*)$/;
+const withNote = /^(?:[*_]*[(（]([^()（）]*)[)）][*_]*)?\s*(.*)$/;
 
-/** What stands beside these is shown or heard, and said by nobody. */
-const labels =
-  /^(?:(?:ACT|SCENE|INT|EXT|FADE|CUT|DISSOLVE|SUPER|TITLE|INSERT|CHYRON|CAPTION|SUBTITLE|TEXT|NOTE|MONTAGE|INTERCUT|SHOT|CAMERA|VISUAL|AUDIO|SOUND|SFX|MUSIC|ACTION|SETTING|LOCATION|TIME|CHARACTERS|CAST|AUTHOR|WRITTEN|GENRE|LOGLINE)\b|时间|地点|人物|字幕|场景|音乐|音效)/i;
+/** What stands beside these is said by nobody: "PHONE SCREEN: Call me." */
+const shownOrHeard = new RegExp(
+  [
+    String.raw`\b(?:SUPER|TITLE|SUBTITLE|CAPTION|CHYRON|CARD|INSERT|TEXT|SIGN|SCREEN|LETTER|NOTE|MESSAGE|HEADLINE)\b`,
+    String.raw`\b(?:SHOT|CAMERA|VISUAL|ACTION|MONTAGE|INTERCUT|FADE|CUT|DISSOLVE|AUDIO|SOUND|SFX|MUSIC)\b`,
+    String.raw`\b(?:ACT|SCENE|SETTING|LOCATION|TIME|CHARACTERS|CAST|AUTHOR|WRITTEN|GENRE|LOGLINE)\b`,
+    "字幕|音乐|音效|场景|时间|地点|人物",
+  ].join("|"),
+  "i",
+);
