@@ -55,7 +55,8 @@ function speechIn({ type, text }: ScriptElement): Speech | null {
   };
 }
 
-const besideName = /^([^:：「」|]{1,60}?)(\s?[:：]| {3,}|「)(.*\S.*)$/;
+/** In lists a number or a dash stands before the name. */
+const besideName = /^(?:(?:\d+[.)]|[-–—•*])\s+)?([^:：「」|]{1,60}?)(\s?[:：]| {3,}|「)(.*\S.*)$/;
 const inSmallLetters = /^\p{Lu}[\p{L}.'’-]*(?: \p{Lu}[\p{L}.'’-]*){0,2}$/u;
 /** "*(low)* Hello." */
 const withNote = /^(?:[*_]*[(（]([^()（）]*)[)）][*_]*)?\s*(.*)$/;
