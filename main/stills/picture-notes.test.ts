@@ -84,8 +84,11 @@ test("an actor is found again by face, clothes, look and place, and never as som
   const older = shoot(`ann__noir__${locationTag(quay)}`, 1);
   const newer = shoot("ann__noir__loc-none", 2, {
     ...{ actorName: "Ann", face: faceIn(face), wardrobe: "A red coat", styleName: "noir" },
+    characterName: "NORA:",
   });
   expect(find("Ann")).toBe(newer);
+  expect(find("Ann", { characterName: "NORA" })).toBe(newer);
+  expect(find("Ann", { characterName: "IDA" })).toBe(older);
   expect(find("Ann", { locationImagePath: quay })).toBe(older);
   expect(find("Ann", { locationImagePath: null, wardrobe: "a red coat" })).toBe(newer);
   expect(find("Ann", { wardrobe: "A blue coat" })).toBe(older);
