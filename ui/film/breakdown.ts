@@ -9,7 +9,7 @@ import {
   deriveScenes,
 } from "../../common/screenplay/breakdown.ts";
 import type { ScreenplayDocument } from "../../common/screenplay/document.ts";
-import { lacksAccents } from "../../common/screenplay/mentions.ts";
+import { meantWithAccents } from "../../common/screenplay/mentions.ts";
 import { cueName, isSameName, speakersInOrder } from "../../common/screenplay/names.ts";
 import {
   type FormerScript,
@@ -238,7 +238,7 @@ function newNames(names: string[], records: { name: string }[]): Set<string> {
   const known = records.map(({ name }) => name);
   for (const name of fresh) {
     const isKnown = known.some((other) => isSameName(name, other));
-    if (isKnown || [...known, ...fresh].some((other) => lacksAccents(name, other))) fresh.delete(name);
+    if (isKnown || meantWithAccents(name, [...known, ...fresh])) fresh.delete(name);
     else known.push(name);
   }
   return fresh;
@@ -252,9 +252,9 @@ export function spellingInFilm(characters = useProductionStore.getState().charac
   return (cue: string): string => {
     const name = cueName(cue);
     if (name === "" || asSpelled.has(name.toUpperCase())) return cue;
-    const known = names.find(
-      (known) => known.length === name.length && (isSameName(known, name) || lacksAccents(name, known)),
-    );
+    const known =
+      names.find((known) => known.length === name.length && isSameName(known, name)) ??
+      meantWithAccents(name, names);
     return known ? cue.replace(name, () => respelled(name, known)) : cue;
   };
 }
