@@ -155,6 +155,7 @@ it.each([
     "INT. 부엌\n마리가 웃는다.\n마리\t늦었네.\n민준\t미안해.\n마리\t가자.",
     ["마리: 늦었네.", "민준: 미안해.", "마리: 가자."],
   ],
+  ["INT. BAR\n\nIt is 10:15.\n\nPHONE SCREEN: Call me.", []],
   ["INT. BAR\n\n1. NORA: Hi.\n2. SAM: Oh.", ["NORA: Hi.", "SAM: Oh."]],
   ["INT. BAR\n\nNORA\nHi.\n\nTHE SIGN: Closed.\n\nSAM\nOh.", ["NORA: Hi.", "SAM: Oh."]],
 ])("knows who says what beside their name in %j", (text, speeches) => {

@@ -44,7 +44,8 @@ function speechIn({ type, text }: ScriptElement): Speech | null {
   const [, called = "", sign = "", said = ""] = (type === "action" && besideName.exec(text)) || [];
   const cue = called.replaceAll(/[*_]/g, "").trim();
   const name = cue.split(/ ?[(（]/, 1)[0]!;
-  const isName = /\p{L}/u.test(name) && (isInCapitals(name) || inSmallLetters.test(name));
+  const isShort = /^(?:\S+ ){0,3}\S*\p{L}\S*$/u.test(name);
+  const isName = isShort && (isInCapitals(name) || inSmallLetters.test(name));
   if (!isName || shownOrHeard.test(name)) return null;
   const [, note = "", words = ""] = withNote.exec(said.replace(/^[*_]+ /, "").trim())!;
   return {
@@ -56,7 +57,7 @@ function speechIn({ type, text }: ScriptElement): Speech | null {
 }
 
 /** In lists a number or a dash stands before the name. */
-const besideName = /^(?:(?:\d+[.)]|[-–—•*])\s+)?([^:：「」|]{1,60}?)(\s?[:：]| {3,}|「)(.*\S.*)$/;
+const besideName = /^(?:(?:\d+[.)]|[-–—•*])\s+)?([^:：「」|]{1,60}?)(\s?(?::(?!\d)|：)| {3,}|「)(.*\S.*)$/;
 const inSmallLetters = /^\p{Lu}[\p{L}.'’-]*(?: \p{Lu}[\p{L}.'’-]*){0,2}$/u;
 /** "*(low)* Hello." */
 const withNote = /^(?:[*_]*[(（]([^()（）]*)[)）][*_]*)?\s*(.*)$/;
