@@ -14,7 +14,10 @@ test("what is known of a scene's clothes holds until the scene is another one, a
     withoutFormerCast(record, { ...learned, ...changes }).characterWardrobe;
   expect(known({ sceneHeading: "INT. BAR - NIGHT" })).toBe(characterWardrobe);
   expect(known({ sceneText: learned.sceneText.replace("'", "’") })).toBe(characterWardrobe);
-  const asNow = learned.sceneText.replace(speech, "(beat)\nI love you … I think.");
+  const asNow = learned.sceneText.replace(
+    speech,
+    "(beat) [NARRATION — audio only, no on-screen speaker needed]\nI love you … I think.",
+  );
   expect(known({ sceneText: asNow })).toBe(characterWardrobe);
   expect(known({ sceneHeading: "INT. BAR - DAY" })).toBeUndefined();
   expect(known({ sceneText: `${learned.sceneText}\nNow.` })).toBeUndefined();

@@ -1,5 +1,6 @@
 import type { CastLearnedFrom, SceneCharacterLook, SceneContinuityRecord } from "../continuity.ts";
 import { isSameName, nameOfRole, plainName, renamedIn, withRenamings } from "../screenplay/names.ts";
+import { narrationMark } from "./scene-text.ts";
 
 /** A scene as it is written now. */
 export type WrittenScene = Pick<CastLearnedFrom, "sceneHeading" | "sceneText">;
@@ -22,13 +23,17 @@ function isAsWritten(learnedFrom: WrittenScene, written: WrittenScene): boolean 
   return isSameHeading && wordsIn(learnedFrom.sceneText) === wordsIn(written.sceneText);
 }
 
-/** In older films "I *love* you (beat) I think." is one line, and by now the remark stands above the speech. */
+/** In older films "I *love* you (beat) I think." is one line, and by now the remark stands above the speech. More remarks than
+ *  then say that somebody is only heard. */
 function wordsIn(sceneText: string): string {
   const remarks: string[] = [];
-  const others = plainName(sceneText).replaceAll(/[([（]([^()[\]（）]*)[)\]）]/g, (remark) => {
-    remarks.push(remark);
-    return "";
-  });
+  const others = plainName(sceneText.replaceAll(narrationMark, "")).replaceAll(
+    /[([（]([^()[\]（）]*)[)\]）]/g,
+    (remark) => {
+      remarks.push(remark);
+      return "";
+    },
+  );
   return [others, ...remarks].join("").replaceAll(/[^\p{L}\p{M}\p{N}]/gu, "");
 }
 

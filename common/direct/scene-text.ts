@@ -25,4 +25,4 @@ export function formatSceneBlocksForPipeline(elements: readonly SceneElement[]):
     .join("\n");
 }
 
-const narrationMark = " [NARRATION — audio only, no on-screen speaker needed]";
+export const narrationMark = " [NARRATION — audio only, no on-screen speaker needed]";
