@@ -27,6 +27,16 @@ export async function buildPages(
   const begun = new Date();
   const fresh = `${folder}-${process.pid}`;
   try {
+    fs.mkdirSync(fresh, { recursive: true });
+  } catch (error) {
+    // The studio lies in somebody else's folder, and opens as they have built it.
+    if (builtAt > 0) return;
+    throw new Error(
+      `Its window has to be built once, and nothing can be written to "${path.dirname(folder)}": let whom that folder belongs to open the studio first, or copy it to a folder of your own.`,
+      { cause: error },
+    );
+  }
+  try {
     const input = Object.fromEntries(
       [...pages, ...modules].map((file) => [nameOf(file), path.join(root, "ui", file)]),
     );
@@ -55,7 +65,9 @@ async function buildForUsers(options: BuildEnvironmentOptions): Promise<void> {
   const { NODE_ENV } = process.env;
   process.env.NODE_ENV = "production";
   try {
-    await build({ configFile: path.join(root, "ui/vite.config.ts"), logLevel: "error", build: options });
+    // Read as it is, its settings leave no file among the packages, which may be somebody else's.
+    const settings = { configFile: path.join(root, "ui/vite.config.ts"), configLoader: "native" } as const;
+    await build({ ...settings, logLevel: "error", build: options });
   } finally {
     if (NODE_ENV === undefined) delete process.env.NODE_ENV;
     else process.env.NODE_ENV = NODE_ENV;
