@@ -207,6 +207,9 @@ async function endOf(program: ChildProcess): Promise<{ code: number | null; comp
   });
   try {
     const [code] = await once(program, "exit");
+    // Its last words may still be on their way, and a program that it started may keep that way open.
+    const { stderr } = program;
+    if (code !== 0 && stderr && !stderr.readableEnded) await Promise.race([once(stderr, "end"), sleep(200)]);
     return { code, complaint: complaint.trim() };
   } catch (error) {
     return { code: null, complaint: (error as Error).message };
