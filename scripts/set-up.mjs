@@ -51,7 +51,7 @@ function npm(root, ...args) {
   return spawnSync("npm", [...args, "--loglevel=error"], { cwd: root, stdio, encoding: "utf8" });
 }
 
-/** It says so itself, on a page of its own program's places. */
+/** npm says so itself, somewhere on a page of its own places. */
 function whatStoppedNpm(root, complaint) {
   const part = (pattern) => pattern.exec(complaint)?.[1];
   if (/\bE(ACCES|PERM|ROFS)\b/.test(complaint)) {
@@ -62,7 +62,7 @@ function whatStoppedNpm(root, complaint) {
   if (/\bENOSPC\b/.test(complaint) || bavail * bsize < 1e9) {
     return "The disk is too full for the studio's packages: make room for 1 GB, then try again.";
   }
-  const reason = part(/\breason: (.+)$/m);
+  const reason = part(/\breason: (.+)$/m) ?? part(/^npm \S+ code (.+)$/m);
   return `The packages could not be installed. Check the network connection${reason ? ` (${reason})` : ""} and try again.`;
 }
 
