@@ -82,6 +82,7 @@ export function registerIpcHandlers(studio: Studio): void {
 /** Requests that look through the film's pictures. */
 const goingByPictures = new Set<string>([
   "scene:call-sheet",
+  "scene:place-is-there",
   "scene:besides-filming",
   "scene:list-opening-frames",
   "scene:list-screen-tests",
