@@ -35,8 +35,8 @@ export interface DirectRoomStore {
   /** The video of the last pickup shot, from which the next one may go on. */
   pickupSourceVideoPath: string | undefined;
 
-  /** A press of ACTION that waits for pictures of its scene. */
-  waitingAction: Action | null;
+  /** A press of ACTION that waits for pictures of its scene, and for the faces of these actors. */
+  waitingAction: (Action & { faces: string[] }) | null;
   /** The price that the film-maker is asked to agree to. */
   renderConfirm: RenderConfirmRequest | null;
   dialogueOverflow: DialogueOverflowNotice | null;

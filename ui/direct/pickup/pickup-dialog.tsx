@@ -3,6 +3,7 @@ import { buildCharacterPackages } from "../../../common/direct/scene-cast.ts";
 import { playableFile, type TakeRecord } from "../../../common/takes.ts";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { useTakesStore } from "../../stores/takes.ts";
+import { useWaitingWords } from "../awaited-pictures.ts";
 import { useSceneElements } from "../engine/scene-facts.ts";
 import { filmRecords } from "../film-records.ts";
 import { useCurrentRun, useDirectRoom } from "../room-state.ts";
@@ -65,6 +66,7 @@ function OpenPickupDialog({ openedFrom }: { openedFrom: number | null }) {
       capturableTakes={capturable}
       isGenerating={isFilming}
       isStarting={isStarting}
+      waitingFor={useWaitingWords()}
       progressPhase={run?.phase ?? ""}
       progressSegment={
         run?.segment && run.totalSegments ? { current: run.segment, total: run.totalSegments } : undefined

@@ -61,6 +61,8 @@ export interface PickupShotModalProps {
   isGenerating: boolean;
   /** Shoot was pressed, and nothing is filmed yet. */
   isStarting: boolean;
+  /** What the shot waits for before that. */
+  waitingFor?: string;
   progressPhase: string;
   progressSegment?: { current: number; total: number };
   /** Why the last press of Shoot filmed nothing, or what went wrong. */
@@ -83,6 +85,7 @@ export function PickupShotModal({
   capturableTakes,
   isGenerating,
   isStarting,
+  waitingFor,
   progressPhase,
   progressSegment,
   error,
@@ -224,10 +227,10 @@ export function PickupShotModal({
           tone="gold"
           size="large"
           disabled={isGenerating || !(isFromScript ? passage.length > 0 : prompt.trim())}
-          waiting={isStarting}
+          waiting={isStarting || waitingFor !== undefined}
           onClick={shoot}
         >
-          {isGenerating ? "Rendering…" : "Shoot Pickup"}
+          {isGenerating ? "Rendering…" : (waitingFor ?? "Shoot Pickup")}
         </Button>
       </ModalFooter>
     </Modal>

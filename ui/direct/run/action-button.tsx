@@ -2,7 +2,8 @@ import { Button } from "../../kit/button.tsx";
 import { Signs } from "../../kit/signs.tsx";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { runAction } from "../action.ts";
-import { departmentNotes, useCurrentRun, useDirectRoom } from "../room-state.ts";
+import { useWaitingWords } from "../awaited-pictures.ts";
+import { departmentNotes, forgetFailure, useCurrentRun } from "../room-state.ts";
 import { useIsFilming } from "../run-progress.ts";
 import { useCoverage } from "./coverage-mode.tsx";
 import styles from "./run.module.css";
@@ -12,7 +13,7 @@ export function ActionButton({ view, isScene }: { view: number; isScene: boolean
   const phase = useDirectRunStore((state) => state.actionGeneration?.phase);
   const isFilming = useIsFilming();
   const isStarting = useCurrentRun((state) => state.isStarting);
-  const isWaiting = useDirectRoom((state) => state.waitingAction !== null);
+  const waiting = useWaitingWords();
   const { isOn: isCoverage } = useCoverage(view);
 
   if (isFilming) {
@@ -26,15 +27,22 @@ export function ActionButton({ view, isScene }: { view: number; isScene: boolean
     );
   }
   return (
-    <Button
-      tone="gold"
-      size="large"
-      className={styles.action}
-      disabled={!isScene}
-      waiting={isStarting || isWaiting}
-      onClick={() => void runAction({ sceneNumber: view, notes: departmentNotes() })}
-    >
-      {isWaiting ? "Waiting for the scene's pictures" : isCoverage ? "🎬 Film Coverage" : "ACTION"}
-    </Button>
+    <div className={styles.press}>
+      <Button
+        tone="gold"
+        size="large"
+        className={styles.action}
+        disabled={!isScene}
+        waiting={isStarting || waiting !== undefined}
+        onClick={() => void runAction({ sceneNumber: view, notes: departmentNotes() })}
+      >
+        {waiting ?? (isCoverage ? "🎬 Film Coverage" : "ACTION")}
+      </Button>
+      {waiting && (
+        <Button size="large" onClick={forgetFailure}>
+          Cancel
+        </Button>
+      )}
+    </div>
   );
 }

@@ -6,6 +6,7 @@ import { openFakeWindow } from "../../../test/fake-window.ts";
 import { openedFilm } from "../../../test/opened-film.ts";
 import { script } from "../../../test/place-film.ts";
 import { openRecentProject } from "../../film/film-commands.ts";
+import { useCastStore } from "../../stores/cast.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { filmRecords } from "../film-records.ts";
@@ -144,6 +145,28 @@ test("whoever is described in other clothes is painted in those, also where a pi
       asked,
     );
   }
+});
+
+test("somebody whose face is being painted is painted with that, and not as a stranger", async () => {
+  const { answers, requests } = openFakeWindow();
+  answers["project:openByPath"] = openedFilm("/films/Bar.qvtr");
+  answers["project:save"] = { success: true, projectPath: "/films/Bar.qvtr", projectName: "Bar" };
+  answers["production:screen-test"] = { success: false, error: "declined" };
+  await openRecentProject("/films/Bar.qvtr");
+  const bar = { number: 1, heading: "INT. BAR - DAY", location: "BAR", intExt: "INT" as const, position: 0 };
+  const { createActor, updateActor } = useCastStore.getState();
+  const actorId = createActor({ name: "Ada", faceOrder: "face" });
+  useProductionStore.setState({ scenes: [bar] });
+  answers["scene:call-sheet"] = { place: { picture: null, isChosen: false, words: "" }, cast: [] };
+  const role = { characterId: "nora", characterName: "NORA", actorId, isSpeaking: true };
+  const painted = renderCastLook(1, { ...role, physicalDescription: "", description: "", wardrobe: "" });
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  updateActor(actorId, { faceOrder: undefined, headshotPath: "/ada.png" }, "");
+  await painted;
+  const painters = requests.filter(({ channel }) => /screen-test|generate-character/.test(channel));
+  expect(painters).toMatchObject([
+    { channel: "production:screen-test", argument: { headshotPath: "/ada.png" } },
+  ]);
 });
 
 test("a role that nobody plays is painted as the script introduced it, in whatever scene", async () => {
