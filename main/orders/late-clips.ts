@@ -19,7 +19,7 @@ export async function fetchLateClip(studio: Studio, folder: string, order: OpenC
 }
 
 /** Whether a folder holds what is made of a scene there. */
-export function isOf(kind: "Takes" | "Auditions", folder: string): boolean {
+export function isOf(kind: "Takes" | "Auditions" | "Locations", folder: string): boolean {
   return path.basename(path.dirname(folder)) === kind && sceneNumberOf(path.basename(folder)) !== null;
 }
 

@@ -22,6 +22,7 @@ import { connectModelHost } from "../services/model-host/connect.ts";
 import { isNonRetryableRenderError } from "../services/model-host/errors.ts";
 import { startJob } from "../services/model-host/run-job.ts";
 import { noteJob, type OpenJob, openJobsIn } from "../services/open-jobs.ts";
+import { generateLocationPlate } from "../stills/location-plate.ts";
 import { endWithLastJob, keepOrder } from "./keep-order.ts";
 import { allOrders, ordersOf } from "./ledger.ts";
 import { keepLooking, takeUpOrders } from "./take-up.ts";
@@ -156,6 +157,22 @@ test("a picture that an older studio has ordered comes into the ledger, with the
     { ...order, answer: { success: true, path: path.join(locations, "quay.jpg") } },
     { ...order, answer: { success: true, path: path.join(inCopy, "quay.jpg") } },
   ]);
+});
+
+test("a place that was being painted when the studio ended is that of the other scenes there, too", async () => {
+  const folder = path.join(studio.folders.films, "Night Shoot/Locations/scene-1");
+  const bar = { sceneHeading: "INT. BAR - NIGHT" };
+  const jobId = await startJob(connectModelHost(studio), flux, { prompt: "A bar" });
+  const note = { ...bar, shows: bar.sceneHeading, look: {} };
+  await leaveOrder(folder, { endpoint: flux, jobId, pictures: ["reference-1767225600000.jpg"], note });
+  const before = (await sandbox.orders(flux)).length;
+  const taken = takeUpOrders(studio);
+  const plate = await generateLocationPlate(studio, film, { sceneNumber: 4, ...bar });
+  expect([plate, (await sandbox.orders(flux)).length]).toEqual([
+    path.join(folder, "reference-1767225600000.jpg"),
+    before,
+  ]);
+  await taken;
 });
 
 test("a new face comes late as well", async () => {

@@ -27,7 +27,9 @@ import {
   takeUpSlips,
 } from "../services/open-jobs.ts";
 import { isRehearsal } from "../services/rehearsal.ts";
+import { expectPlate } from "../stills/coming-plates.ts";
 import { claimPictures } from "../stills/order-pictures.ts";
+import type { PlateNote } from "../stills/picture-notes.ts";
 import { isDeleted } from "../storage/deleted-files.ts";
 import { entriesOf, makeFolder } from "../storage/folder-entries.ts";
 import { readJsonSafe } from "../storage/json-file.ts";
@@ -228,5 +230,10 @@ function foldersFrom(folder: string): string[] {
 async function fetchLatePictures(studio: Studio, folder: string, order: OpenPictures): Promise<void> {
   if (!getAccessToken(studio)) return;
   console.log(`[orders] Asking about ${order.endpoint} ${order.jobId} of ${order.orderedAt}`);
-  await claimPictures(connectModelHost(studio), folder, order, { tag: "late", isLate: true });
+  const pictures = claimPictures(connectModelHost(studio), folder, order, { tag: "late", isLate: true });
+  if (isOf("Locations", folder) && order.note) {
+    const plate = pictures.then(([picture]) => picture ?? null);
+    expectPlate(folder, order.note as PlateNote, plate);
+  }
+  await pictures;
 }
