@@ -6,6 +6,8 @@ import type { TakeRecord } from "../../common/takes.ts";
 import { createTestStudio, type TestStudio } from "../../test/fake-desktop.ts";
 import { noProjectOpen } from "../handlers.ts";
 import * as measure from "../media/measure.ts";
+import { restoreBackup } from "./backup-restore.ts";
+import { createBackup } from "./backups.ts";
 import { takeHandlers } from "./take-handlers.ts";
 
 let studio: TestStudio;
@@ -207,6 +209,26 @@ test("a removed take stays removed, on another machine too, until it is listed a
   expect(await found()).toEqual([one, two]);
   await save([take(one)]);
   expect(await found()).toEqual([one, two]);
+});
+
+test("a take that was filmed and removed since a backup does not come back with that", async () => {
+  vi.spyOn(measure, "getVideoDuration").mockResolvedValue(5);
+  put(`${film}/project.json`, JSON.stringify({ id: "night" }));
+  const [before, kept, since] = [1, 2, 3].map((n) => {
+    const filePath = put(`${scenes}/scene-1/scene1_take_170000000000${n}.mp4`);
+    return { id: filePath, metadata: { filePath } } as TakeRecord;
+  });
+  const save = (list: TakeRecord[], removed?: TakeRecord) => {
+    const removedTakes = removed && [removed.metadata.filePath];
+    return takes["takes:save-immediately"](list, studio.page({ projectPath: film, removedTakes }));
+  };
+  await save([before!, kept!]);
+  await save([kept!], before);
+  const backup = createBackup(studio, film)!;
+  await save([kept!], since);
+  expect((await restoreBackup(studio, film, backup))?.takes).toEqual([kept]);
+  const found = await takes["takes:scan-from-disk"]("Night Shoot");
+  expect(found.takes.map(({ metadata }) => metadata.filePath)).toEqual([kept!.id]);
 });
 
 test("a take whose video comes back is the one it was, wherever that lay, until it is removed", async () => {
