@@ -58,7 +58,7 @@ export function useWaitingWords(): string | undefined {
 }
 
 const pictureFailed =
-  "Nothing was filmed, because a picture of the scene did not come. Press ACTION again to film without it.";
+  "Nothing was filmed, because a picture of the scene did not come. Press again to film without it.";
 
 const longestWait = 5 * 60_000;
 

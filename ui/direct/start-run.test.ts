@@ -220,7 +220,7 @@ test("after five minutes nobody waits any longer for a picture, also when ACTION
   inTime.mockRestore();
   (tooLate as () => void)();
   await pressed;
-  expect([isWaiting(), room().localError]).toEqual([false, expect.stringContaining("Press ACTION again")]);
+  expect([isWaiting(), room().localError]).toEqual([false, expect.stringContaining("Press again")]);
   await press();
   expect(room().renderConfirm).not.toBeNull();
 });
