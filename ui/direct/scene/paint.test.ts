@@ -149,23 +149,28 @@ test("whoever is described in other clothes is painted in those, also where a pi
 
 test("somebody whose face is being painted is painted with that, and not as a stranger", async () => {
   const { answers, requests } = openFakeWindow();
-  answers["project:openByPath"] = openedFilm("/films/Bar.qvtr");
+  const screenplay = script("INT. BAR - DAY", "NORA pours.");
+  answers["project:openByPath"] = openedFilm("/films/Bar.qvtr", { screenplay });
   answers["project:save"] = { success: true, projectPath: "/films/Bar.qvtr", projectName: "Bar" };
-  answers["production:screen-test"] = { success: false, error: "declined" };
+  const painters = ["production:screen-test", "opening-frame:compose"];
+  for (const channel of painters) answers[channel] = { success: false, error: "declined" };
+  answers["scene:call-sheet"] = { place: { picture: null, isChosen: false, words: "" }, cast: [] };
   await openRecentProject("/films/Bar.qvtr");
   const bar = { number: 1, heading: "INT. BAR - DAY", location: "BAR", intExt: "INT" as const, position: 0 };
-  const { createActor, updateActor } = useCastStore.getState();
+  const nora = { id: "nora", name: "NORA", scenes: [1], sceneWardrobes: [], createdAt: "", updatedAt: "" };
+  useProductionStore.setState({ scenes: [{ ...bar, characterIds: ["nora"] }], characters: [nora] });
+  const { createActor, assignActorToCharacter, updateActor } = useCastStore.getState();
   const actorId = createActor({ name: "Ada", faceOrder: "face" });
-  useProductionStore.setState({ scenes: [bar] });
-  answers["scene:call-sheet"] = { place: { picture: null, isChosen: false, words: "" }, cast: [] };
-  const role = { characterId: "nora", characterName: "NORA", actorId, isSpeaking: true };
-  const painted = renderCastLook(1, { ...role, physicalDescription: "", description: "", wardrobe: "" });
+  assignActorToCharacter("NORA", actorId);
+  const [role] = castInScene(filmRecords(), useProductionStore.getState().scenes[0]!);
+  const painted = [renderCastLook(1, role!), renderOpeningFrame(1, { withActors: true })];
   await new Promise((resolve) => setTimeout(resolve, 20));
   updateActor(actorId, { faceOrder: undefined, headshotPath: "/ada.png" }, "");
-  await painted;
-  const painters = requests.filter(({ channel }) => /screen-test|generate-character/.test(channel));
-  expect(painters).toMatchObject([
-    { channel: "production:screen-test", argument: { headshotPath: "/ada.png" } },
+  await Promise.all(painted);
+  const asked = requests.filter(({ channel }) => /screen-test|compose|generate-character/.test(channel));
+  expect(asked).toMatchObject([
+    { channel: painters[0], argument: { headshotPath: "/ada.png" } },
+    { channel: painters[1], about: { newOrder: { about: { slot: { faces: { nora: "/ada.png" } } } } } },
   ]);
 });
 

@@ -11,6 +11,7 @@ import type { BlockType } from "../../../common/screenplay/document.ts";
 import { settingOfScene } from "../../../common/screenplay/settings.ts";
 import { bridge } from "../../bridge.ts";
 import { whenMade } from "../../film/orders.ts";
+import { useAuthStore } from "../../stores/auth.ts";
 import { projectToken } from "../../stores/film.ts";
 import { filmSettings, useProjectStore } from "../../stores/project.ts";
 import { headshotOf, isFaceComing } from "../awaited-pictures.ts";
@@ -96,11 +97,16 @@ export async function renderOpeningFrame(
   if (!sheet) return otherFilm;
   const slot = { sceneNumber, shows: "opening frame" } as const;
   const cast = castToFrame(scene);
-  return withActors && !sheet.isUnpeopled && cast.length > 0
-    ? orderPicture({ ...slot, faces: facesIn(cast) }, "composeOpeningFrame", () =>
-        inPlace(sceneNumber, frameOfCast),
-      )
-    : orderPicture(slot, "regenerateStoryboardFrame", () => inPlace(sceneNumber, emptyFrame));
+  if (!withActors || sheet.isUnpeopled || cast.length === 0) {
+    return orderPicture(slot, "regenerateStoryboardFrame", () => inPlace(sceneNumber, emptyFrame));
+  }
+  const faces = facesIn(cast);
+  return orderPicture({ ...slot, faces }, "composeOpeningFrame", async () => {
+    await Promise.all(cast.map(headshotOf));
+    // The frame shows those that have come meanwhile.
+    Object.assign(faces, facesIn(castToFrame(scene)));
+    return inPlace(sceneNumber, frameOfCast);
+  });
 }
 
 const castToFrame = (scene: SceneRecord) => castInScene(filmRecords(), scene);
@@ -220,7 +226,8 @@ function styleReferences(): { styleRef1?: string; styleRef2?: string } {
   return { styleRef1: styleRef1 || undefined, styleRef2: styleRef2 || undefined };
 }
 
-/** Everybody of the cast who has a face, one after the other. Answers how many came. */
+/** Everybody of the cast who has a face, one after the other, for whoever has asked and in their film. Answers how many
+ *  came. */
 export async function renderLooks(
   sceneNumber: number,
 ): Promise<{ success: boolean; count: number; error?: string }> {
@@ -229,9 +236,12 @@ export async function renderLooks(
   if (cast.length === 0) {
     return { success: false, count: 0, error: "No characters in this scene are in the cast" };
   }
+  const whoseAndWhere = () => `${projectToken()} ${useAuthStore.getState().user?.id}`;
+  const asked = whoseAndWhere();
   let count = 0;
   let error: string | undefined;
   for (const entry of cast.filter(({ headshotPath, actorId }) => headshotPath || isFaceComing(actorId))) {
+    if (asked !== whoseAndWhere()) break;
     const answer = await renderCastLook(sceneNumber, entry);
     if (answer.success) count += 1;
     else error ??= answer.error;
