@@ -16,7 +16,7 @@ import type { CastEntry } from "./scene/scene-cast.ts";
  *  a stranger in place of somebody whose face is being painted. */
 
 export function isAwaitingPictures(scenes: readonly number[]): boolean {
-  return awaitedBy(scenes).length > 0 || photosFor(scenes).length > 0;
+  return awaitedBy(scenes).some((id) => !givenUp.has(id)) || photosFor(scenes).length > 0;
 }
 
 /** Answers whether all is there, and the take still wanted: another press, scene or film gives it up, and so does whoever signs
@@ -68,12 +68,17 @@ const givenUp = new Set<string>();
 /** Whoever is in a scene, with the face that is being painted for them once that is there. */
 export async function headshotOf({ actorId, headshotPath }: CastEntry): Promise<string | undefined> {
   if (!isFaceComing(actorId)) return headshotPath;
-  await nothingIsAwaited(() => actorWith(actorId)?.faceOrder ?? []);
+  await nothingIsAwaited(() => faceOrderOf(actorWith(actorId)) ?? []);
   return actorWith(actorId)?.headshotPath || undefined;
 }
 
 export function isFaceComing(actorId: string | null): boolean {
-  return actorWith(actorId)?.faceOrder !== undefined;
+  return faceOrderOf(actorWith(actorId)) !== undefined;
+}
+
+/** Nothing comes of one that nobody waits for here: a friend's film names what was ordered on their computer. */
+function faceOrderOf(actor?: Pick<Actor, "faceOrder" | "isGeneratingHeadshot">): string | undefined {
+  return actor?.isGeneratingHeadshot ? actor.faceOrder : undefined;
 }
 
 const actorWith = (actorId: string | null) => useCastStore.getState().actors.find(({ id }) => id === actorId);
@@ -105,7 +110,7 @@ function awaitedBy(scenes: readonly number[]): string[] {
   const orders = [...ordersOf("picture").inWork, ...ordersOf("storyboard").inWork];
   const pictures = orders.filter((order) => !order.isLate && isFor(scenes)(order)).map(({ id }) => id);
   const faces = comingFaces(scenes).map(({ faceOrder }) => faceOrder!);
-  return [...pictures, ...faces].filter((id) => !givenUp.has(id));
+  return [...pictures, ...faces];
 }
 
 function comingFaces(scenes: readonly number[]): Pick<Actor, "id" | "name" | "headshotPath" | "faceOrder">[] {
@@ -113,7 +118,7 @@ function comingFaces(scenes: readonly number[]): Pick<Actor, "id" | "name" | "he
   const cast = film.scenes
     .filter(({ number }) => scenes.includes(number))
     .flatMap((scene) => buildCharacterPackages(film, scene))
-    .flatMap(({ actor }) => (actor?.faceOrder ? actor : []));
+    .flatMap(({ actor }) => (actor && faceOrderOf(actor) ? actor : []));
   return [...new Set(cast)];
 }
 

@@ -14,6 +14,7 @@ import { useProjectStore } from "../stores/project.ts";
 import { useScreenplayStore } from "../stores/screenplay.ts";
 import { useTakesStore } from "../stores/takes.ts";
 import { agreeToPrice, runAction, sceneForKey } from "./action.ts";
+import { isAwaitingPictures } from "./awaited-pictures.ts";
 import { missingTake, toFilmAgain } from "./film-again.ts";
 import { runDirectorPipelineForScene } from "./film-for-assistant.ts";
 import { filmRecords } from "./film-records.ts";
@@ -190,7 +191,7 @@ test("nobody films a stranger while a face is being painted, asked or not, nor w
   const { id } = useCastStore.getState().whoPlays("NORA")!;
   const change = (changes: object) => useCastStore.getState().updateActor(id, changes, "");
   for (const film of [press, () => runDirectorPipelineForScene(1)]) {
-    change({ faceOrder: "face", headshotPath: undefined });
+    change({ isGeneratingHeadshot: true, faceOrder: "face", headshotPath: undefined });
     const before = orders().length;
     const pressed = film();
     await aMoment();
@@ -203,7 +204,10 @@ test("nobody films a stranger while a face is being painted, asked or not, nor w
     useDirectRoom.setState({ isReviewOpen: false });
   }
 
-  change({ faceOrder: "another" });
+  // In a friend's film there is nothing to wait for.
+  change({ faceOrder: "on their computer", isGeneratingHeadshot: undefined });
+  expect(isAwaitingPictures([4])).toBe(false);
+  change({ faceOrder: "another", isGeneratingHeadshot: true });
   const pressed = press();
   change({ faceOrder: undefined });
   await pressed;

@@ -160,7 +160,7 @@ test("somebody whose face is being painted is painted with that, and not as a st
   const nora = { id: "nora", name: "NORA", scenes: [1], sceneWardrobes: [], createdAt: "", updatedAt: "" };
   useProductionStore.setState({ scenes: [{ ...bar, characterIds: ["nora"] }], characters: [nora] });
   const { createActor, assignActorToCharacter, updateActor } = useCastStore.getState();
-  const actorId = createActor({ name: "Ada", faceOrder: "face" });
+  const actorId = createActor({ name: "Ada", isGeneratingHeadshot: true, faceOrder: "face" });
   assignActorToCharacter("NORA", actorId);
   const [role] = castInScene(filmRecords(), useProductionStore.getState().scenes[0]!);
   const painted = [renderCastLook(1, role!), renderOpeningFrame(1, { withActors: true })];
