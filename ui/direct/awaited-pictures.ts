@@ -65,11 +65,9 @@ const longestWait = 5 * 60_000;
 /** Orders that somebody has waited for in vain. */
 const givenUp = new Set<string>();
 
-/** Whoever is in a scene, with the face that is being painted for them once that is there. */
-export async function headshotOf({ actorId, headshotPath }: CastEntry): Promise<string | undefined> {
-  if (!isFaceComing(actorId)) return headshotPath;
-  await nothingIsAwaited(() => faceOrderOf(actorWith(actorId)) ?? []);
-  return actorWith(actorId)?.headshotPath || undefined;
+/** Waits for the faces that are being painted for those who are in a scene. */
+export async function facesAreThere(cast: readonly CastEntry[]): Promise<void> {
+  await nothingIsAwaited(() => cast.flatMap(({ actorId }) => faceOrderOf(actorWith(actorId)) ?? []));
 }
 
 export function isFaceComing(actorId: string | null): boolean {
@@ -84,8 +82,8 @@ function faceOrderOf(actor?: Pick<Actor, "faceOrder" | "isGeneratingHeadshot">):
 const actorWith = (actorId: string | null) => useCastStore.getState().actors.find(({ id }) => id === actorId);
 
 /** Answers whether it has come in time. */
-function nothingIsAwaited(awaited: () => string | string[]): Promise<boolean> {
-  const orders = () => [awaited()].flat().filter((id) => !givenUp.has(id));
+function nothingIsAwaited(awaited: () => string[]): Promise<boolean> {
+  const orders = () => awaited().filter((id) => !givenUp.has(id));
   return new Promise((resolve) => {
     const end = (hasCome: boolean) => {
       clearTimeout(timer);
