@@ -155,17 +155,23 @@ async function paintedPlate(
   { run, sceneNumber, sceneHeading, sceneActionText, aspect }: SceneFacts,
   { picture, samePlace, isChosen, words }: PlaceToFilm,
 ): Promise<SentPicture | null> {
-  if (!run.film) return null;
+  const { studio, film, request } = run;
+  if (!film) return null;
   const known = isChosen ? null : picture;
+  const paint = () =>
+    generateLocationPlate(studio, film, {
+      ...{ sceneNumber, sceneHeading, locationDescription: words || undefined, samePlace },
+      sceneDescription: request.wholeScene || sceneActionText || sceneHeading,
+      targetAspectRatio: aspect,
+      styleOverride: { look: request.styleContext },
+    });
+  const paintAgain = (error: unknown) => {
+    endIfInVain(error);
+    return paint();
+  };
   try {
-    const plate =
-      known ??
-      (await generateLocationPlate(run.studio, run.film, {
-        ...{ sceneNumber, sceneHeading, locationDescription: words || undefined, samePlace },
-        sceneDescription: run.request.wholeScene || sceneActionText || sceneHeading,
-        targetAspectRatio: aspect,
-        styleOverride: { look: run.request.styleContext },
-      }));
+    // A refusal costs nothing, and other words may pass. Or somebody has waited for this place, and paints it now.
+    const plate = known ?? (await paint().catch(paintAgain));
     console.log(`[cascade] Location plate: ${known ? "of an earlier take" : "auto-generated"} → ${plate}`);
     return await sendPicture(run, plate);
   } catch (error) {
