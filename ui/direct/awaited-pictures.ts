@@ -1,4 +1,5 @@
 import { sceneKey } from "../../common/continuity.ts";
+import { placeOfPicture } from "../../common/direct/picture-slot.ts";
 import { buildCharacterPackages } from "../../common/direct/scene-cast.ts";
 import type { Order } from "../../common/orders.ts";
 import { firstOf } from "../../common/words.ts";
@@ -65,9 +66,14 @@ const longestWait = 5 * 60_000;
 /** Orders that somebody has waited for in vain. */
 const givenUp = new Set<string>();
 
-/** Waits for the faces that are being painted for those who are in a scene. */
-export async function facesAreThere(cast: readonly CastEntry[]): Promise<void> {
-  await nothingIsAwaited(() => cast.flatMap(({ actorId }) => faceOrderOf(actorWith(actorId)) ?? []));
+/** Waits for what a picture of a scene is painted from: that of its place, and the faces of those whom it shows. */
+export async function partsAreThere(sceneNumber: number, cast: readonly CastEntry[]): Promise<void> {
+  const ofPlace = placeOfPicture({ sceneNumber, shows: "location" });
+  const isOfPlace = ({ place, isLate }: Order) => place === ofPlace && !isLate;
+  await nothingIsAwaited(() => [
+    ...idsOf(ordersOf("picture").inWork.filter(isOfPlace)),
+    ...cast.flatMap(({ actorId }) => faceOrderOf(actorWith(actorId)) ?? []),
+  ]);
 }
 
 export function isFaceComing(actorId: string | null): boolean {
@@ -106,7 +112,7 @@ function nothingIsAwaited(awaited: () => string[]): Promise<boolean> {
 /** The orders of what is being painted for the scenes, and of the faces of those who play in them. */
 function awaitedBy(scenes: readonly number[]): string[] {
   const orders = [...ordersOf("picture").inWork, ...ordersOf("storyboard").inWork];
-  const pictures = orders.filter((order) => !order.isLate && isFor(scenes)(order)).map(({ id }) => id);
+  const pictures = idsOf(orders.filter((order) => !order.isLate && isFor(scenes)(order)));
   const faces = comingFaces(scenes).map(({ faceOrder }) => faceOrder!);
   return [...pictures, ...faces];
 }
@@ -122,8 +128,10 @@ function comingFaces(scenes: readonly number[]): Pick<Actor, "id" | "name" | "he
 
 function failedFor(scenes: readonly number[]): string[] {
   const orders = [...ordersOf("picture").failed, ...ordersOf("storyboard").failed];
-  return orders.filter(isFor(scenes)).map(({ id }) => id);
+  return idsOf(orders.filter(isFor(scenes)));
 }
+
+const idsOf = (orders: readonly Order[]) => orders.map(({ id }) => id);
 
 const photosFor = (scenes: readonly number[]) =>
   scenes.flatMap((number) => photosOnTheirWay(`${sceneKey(number)}/`));

@@ -77,23 +77,6 @@ export function orderAt<Kind extends OrderKind>(
     ) as Order<Kind> | undefined;
 }
 
-/** Waits until all that is meant and made for the open film is there, but for what is late. */
-export function whenMade<Kind extends OrderKind>(
-  kind: Kind,
-  isMeant: (order: Order<Kind>) => boolean,
-): Promise<void> {
-  return new Promise((resolve) => {
-    const look = () => {
-      if (ordersOf(kind).inWork.some((order) => !order.isLate && isMeant(order))) return;
-      stop();
-      // What has just come is taken in by then.
-      setTimeout(resolve);
-    };
-    const stop = useOrders.subscribe(look);
-    look();
-  });
-}
-
 export function isOfOpenFilm({ film }: Order): boolean {
   if (film === undefined) return true;
   return film ? idOfFilmAt(film) === projectToken() : !useProjectStore.getState().currentProject?.path;
