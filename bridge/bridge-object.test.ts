@@ -24,9 +24,9 @@ function fakeConnection() {
   return { bridge: createBridgeObject(connection), sent, push };
 }
 
-test("the bridge has its 253 members", () => {
+test("the bridge has its 254 members", () => {
   const members = Object.keys(fakeConnection().bridge);
-  expect(members).toHaveLength(253);
+  expect(members).toHaveLength(254);
   expect(members.filter((name) => /^on[A-Z]/.test(name))).toHaveLength(43);
   expect(members.filter((name) => /^off[A-Z]/.test(name))).toHaveLength(34);
 });
