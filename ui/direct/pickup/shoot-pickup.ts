@@ -25,8 +25,15 @@ export async function shootPickupFromPrompt(
   shot: PickupShootRequest,
   sceneNumber: number | null,
 ): Promise<void> {
+  if (preparesCast(shot) && !(await isPainted(sceneNumber))) return;
   await startRun(() => packPromptPickup(shot, sceneNumber));
 }
+
+/** Of the shots from a prompt only Omni Flash's have their cast prepared. */
+export const preparesCast = ({ videoModel }: PickupShootRequest) => videoModel === "veo-3-fast";
+
+const isPainted = (sceneNumber: number | null) =>
+  picturesAreThere({ sceneNumber: sceneNumber ?? 0 }, [sceneNumber ?? 0]);
 
 export function packPromptPickup(shot: PickupShootRequest, sceneNumber: number | null): DirectorRequest {
   const { prompt, durationSecs, openingFramePath, endingFramePath } = shot;
@@ -50,8 +57,7 @@ export async function shootPickupFromScriptSelection(
   shot: PickupScriptShootRequest,
   sceneNumber: number | null,
 ): Promise<void> {
-  const action = { sceneNumber: sceneNumber ?? 0 };
-  if (!(await picturesAreThere(action, [action.sceneNumber]))) return;
+  if (!(await isPainted(sceneNumber))) return;
   const hasBegun = await startRun(() => packScriptPickup(shot, sceneNumber));
   if (hasBegun) useDirectRoom.setState({ pickupOpenedFrom: undefined });
 }
