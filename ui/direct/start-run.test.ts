@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { placeOfPicture } from "../../common/direct/picture-slot.ts";
 import type { DirectorRequest } from "../../common/direct/request.ts";
+import { getSceneElements } from "../../common/direct/scene-elements.ts";
 import type { TakeRecord } from "../../common/takes.ts";
 import { keepFakeTakes } from "../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../test/fake-window.ts";
@@ -19,6 +20,7 @@ import { missingTake, toFilmAgain } from "./film-again.ts";
 import { runDirectorPipelineForScene } from "./film-for-assistant.ts";
 import { filmRecords } from "./film-records.ts";
 import { followRenders } from "./follow-run.ts";
+import { shootPickupFromScriptSelection } from "./pickup/shoot-pickup.ts";
 import { changeAskedLength, coverageInWords, uncastRoles } from "./render-price.ts";
 import { useDirectRoom } from "./room-state.ts";
 import { queuedBehind } from "./scene-request.ts";
@@ -213,6 +215,23 @@ test("nobody films a stranger while a face is being painted, asked or not, nor w
   await pressed;
   expect(room().localError).toContain("a picture of the scene did not come");
   expect([isWaiting(), orders().length]).toEqual([false, 2]);
+});
+
+test("a pickup shot waits for its scene's pictures, and is shot once its price was looked at again", async () => {
+  const passage = getSceneElements(filmRecords().screenplay, 4);
+  const shoot = () =>
+    shootPickupFromScriptSelection({ passage, durationSecs: 5, videoModel: "kling-2.6-pro" }, 4);
+  const shots = () =>
+    studio.messages.filter(({ channel }) => channel === "video:run-director-pipeline").length;
+  paint(4, "for a pickup");
+  const pressed = shoot();
+  await aMoment();
+  expect(isWaiting()).toBe(true);
+  hear({ id: "for a pickup", isClosed: true });
+  await pressed;
+  expect([isWaiting(), room().localError, shots()]).toEqual([false, expect.stringContaining("price"), 0]);
+  await shoot();
+  expect(shots()).toBe(1);
 });
 
 test("after five minutes nobody waits any longer for a picture, also when ACTION is pressed again", async () => {

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import type { BesidesFilming } from "../../../common/direct/besides-filming.ts";
 import { bridge } from "../../bridge.ts";
+import { useDirectRoom } from "../room-state.ts";
 import type { PickupScriptShootRequest, PickupShootRequest } from "./pickup-shot-modal.tsx";
 import { packPromptPickup, packScriptPickup, preparesCast } from "./shoot-pickup.ts";
 
@@ -10,6 +11,7 @@ export function useBesides(
   sceneNumber: number | null,
 ): BesidesFilming | undefined {
   const isFromScript = "passage" in shot;
+  const isWaiting = useDirectRoom((state) => state.waitingAction !== null);
   const [besides, setBesides] = useState<BesidesFilming>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: nothing else of the shot changes what is painted.
   useEffect(() => {
@@ -25,6 +27,6 @@ export function useBesides(
     return () => {
       isCurrent = false;
     };
-  }, [isFromScript, shot.videoModel, shot.openingFramePath, sceneNumber]);
+  }, [isFromScript, shot.videoModel, shot.openingFramePath, sceneNumber, isWaiting]);
   return besides;
 }
