@@ -70,8 +70,10 @@ export async function priceOf(
     askBesides(),
   ]);
   if (!answer?.success) throw new Error(answer?.error || "Could not estimate render cost — not rendering.");
+  // Whoever is never asked about the price still hears that an actor would be filmed with any face.
+  const isFaceless = [besides?.faceless, besides?.lostPhotos].some((names) => names?.length);
   return {
-    ...{ ...question, unit: answer.unit, isAsked: answer.confirmRequired },
+    ...{ ...question, unit: answer.unit, isAsked: answer.confirmRequired || isFaceless },
     besides,
     estimatedCost: answer.estimatedCost * takeCount,
   };

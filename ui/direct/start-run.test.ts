@@ -206,6 +206,10 @@ test("nobody films a stranger while a face is being painted, asked or not, nor w
     useDirectRoom.setState({ isReviewOpen: false });
   }
 
+  studio.answers["scene:besides-filming"] = { faceless: ["NORA"], lostPhotos: [] };
+  await press();
+  expect(room().renderConfirm?.besides?.faceless).toEqual(["NORA"]);
+
   // In a friend's film there is nothing to wait for.
   change({ faceOrder: "on their computer", isGeneratingHeadshot: undefined });
   expect(isAwaitingPictures([4])).toBe(false);
