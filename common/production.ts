@@ -45,6 +45,8 @@ export interface SceneRecord {
   location: string;
   intExt: IntExt;
   timeOfDay?: string;
+  /** What the line above its heading says: "FLASHBACK:", or false for "END FLASHBACK." */
+  isFlashback?: boolean;
   /** Where the heading block started in the editor's document when this scene last changed. */
   position: number;
   characterIds?: string[];
