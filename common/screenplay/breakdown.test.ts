@@ -182,6 +182,21 @@ describe("locations", () => {
     expect(locationOfScene([cafe], visits[1])).toBe(cafe);
   });
 
+  it("finds in older films what was written for each light of a place", () => {
+    const places = ["BAR. DAY", "BAR, NIGHT"].map((name, i) => ({ ...bar, id: `${i}`, name }));
+    const headings = ["INT. BAR. DAY", "INT. BAR, NIGHT", "INT. BAR - NIGHT"];
+    const scenes = headings.map((heading, i) => ({ number: i + 1, heading, location: "BAR" }) as SceneRecord);
+    expect(deriveLocations(scenes, places)).toEqual({
+      locations: places.map(({ id }) => ({ id, scenes: [1, 2, 3] })),
+      newLocations: [],
+    });
+    expect(scenes.map((scene) => locationOfScene(places, scene)?.name)).toEqual([
+      "BAR. DAY",
+      "BAR, NIGHT",
+      "BAR. DAY",
+    ]);
+  });
+
   it("makes none of a heading under the cursor or one without a point", () => {
     const one = deriveScenes(numberBlocks([heading("INT KITCHEN")]), { scenes: [], characters: [] }).scenes!;
     expect(deriveLocations(one, []).newLocations).toEqual([]);
