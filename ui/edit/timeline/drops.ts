@@ -3,7 +3,7 @@ import type { Clip, NewClip } from "../../../common/edit/timeline.ts";
 import type { DraggedClip } from "../../kit/drag.ts";
 import { fileOfClip } from "../../stores/timeline/clip-file.ts";
 import { useTimelineStore } from "../../stores/timeline.ts";
-import { clipsBeside, snapDropped } from "./snapping.ts";
+import { clipsBeside, endDropped, snapDropped } from "./snapping.ts";
 import { recorded } from "./steps.ts";
 
 /** Lays what was dropped on a track, one behind the other. Pictures that fall on a track for sounds lie on V1. */
@@ -39,6 +39,10 @@ export function handleTimelineDrop(dropped: readonly DraggedClip[], trackId: str
   recorded(() => {
     for (const each of dropped) {
       const clip = clipOf(each, start);
+      if (snapEnabled && isFilmed(each) && each === dropped.at(-1)) {
+        clip.timelineOut = endDropped(clip, before);
+        clip.sourceOut = Math.min(clip.sourceOut, clip.timelineOut - start);
+      }
       addClipToTrack(trackFor(each), clip);
       start = clip.timelineOut;
     }
