@@ -26,7 +26,7 @@ export function locationOfScene(
   locations: readonly LocationRecord[],
   scene: SceneRecord | undefined,
 ): LocationRecord | undefined {
-  return scene?.location ? placeCalled(scene.location, locations, scene.heading) : undefined;
+  return scene?.location ? placeCalled(scene.location, locations, scene.timeOfDay) : undefined;
 }
 
 /** The place in words. A scene that has nothing of its own goes by those of its location. */

@@ -184,8 +184,12 @@ describe("locations", () => {
 
   it("finds in older films what was written for each light of a place", () => {
     const places = ["BAR. DAY", "BAR, NIGHT"].map((name, i) => ({ ...bar, id: `${i}`, name }));
-    const headings = ["INT. BAR. DAY", "INT. BAR, NIGHT", "INT. BAR - NIGHT"];
-    const scenes = headings.map((heading, i) => ({ number: i + 1, heading, location: "BAR" }) as SceneRecord);
+    const script = numberBlocks([
+      heading("INT. BAR. DAY", 1),
+      heading("INT. BAR - NIGHT", 2),
+      heading("INT. BAR", 3),
+    ]);
+    const scenes = deriveScenes(script, { scenes: [], characters: [] }).scenes!;
     expect(deriveLocations(scenes, places)).toEqual({
       locations: places.map(({ id }) => ({ id, scenes: [1, 2, 3] })),
       newLocations: [],

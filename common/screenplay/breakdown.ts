@@ -6,6 +6,7 @@ import { flashbacksIn } from "./flashbacks.ts";
 import {
   headingsToScenes,
   listSceneHeadings,
+  parseSceneHeading,
   placeInName,
   type SceneFields,
   sceneHeadingPattern,
@@ -180,16 +181,18 @@ export function deriveCharacters(
   return changes;
 }
 
-/** The place of this name, as far as a `heading` tells which: in older films the KITCHEN may be two, "KITCHEN. DAY" and
- *  "KITCHEN. NIGHT", each with words of its own. */
+/** In older films the KITCHEN may be two places, "KITCHEN. DAY" and "KITCHEN. NIGHT", each with words of its own. */
 export function placeCalled(
   name: string,
   places: readonly LocationRecord[],
-  heading = name,
+  timeOfDay?: string,
 ): LocationRecord | undefined {
-  const capitals = heading.toUpperCase();
-  const known = placesCalled(name, places).sort((one, other) => other.name.length - one.name.length);
-  return known.find((place) => capitals.includes(place.name.toUpperCase())) ?? known.at(-1);
+  const known = placesCalled(name, places);
+  return (
+    known.find((place) => timeOfDay && parseSceneHeading(place.name).timeOfDay === timeOfDay) ??
+    known.find((place) => place.name.toUpperCase() === name.toUpperCase()) ??
+    known[0]
+  );
 }
 
 /** Some headings say O'MALLEY'S and others O’MALLEY’S. */
