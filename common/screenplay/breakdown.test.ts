@@ -63,7 +63,7 @@ describe("scenes and who is in them", () => {
       ],
       ...[heading("INT. BAR", 4), action("Flashback of the school."), heading("EXT. QUAY", 5)],
       // Nobody says where this one ends.
-      ...[action("BEGIN FLASHBACK"), heading("INT. SCHOOL", 6), heading("INT. CAR", 7)],
+      ...[action("FLASH BACK TO:"), heading("INT. SCHOOL", 6), heading("INT. CAR", 7)],
     ];
     const { scenes } = deriveScenes(numberBlocks(lines), { scenes: [], characters: [] });
     expect(scenes!.map(({ isFlashback }) => isFlashback)).toEqual([

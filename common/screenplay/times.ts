@@ -45,9 +45,13 @@ export const backInPresent = new RegExp(String.raw`[-–—(,/.]+\s*(${present})
 /** "FLASHBACK:", "BEGIN FLASHBACK" and "FLASHBACK - 1985" in a line of their own, in capitals. */
 export const beginsFlashback =
   /^\W*((BEGIN|START|CUT TO|DISSOLVE TO|FADE TO)\W+)?(FLASH[ -]?BACK|DREAM SEQUENCE|RÜCKBLENDE)(?!\w)\P{Ll}*$/u;
-/** "END FLASHBACK.", "BACK TO PRESENT" or "BACK TO:". */
+const over = [
+  `${present}|(?<!FLASH[ -])BACK TO`,
+  "(FLASH[ -]?BACK|DREAM|RÜCKBLENDE)( \\w+)* (ENDS?|ENDE|OVER)",
+].join("|");
+/** "END FLASHBACK.", "CUT TO: PRESENT DAY" or "BACK TO:". */
 export const endsFlashback = new RegExp(
-  String.raw`^\W*(${present}|BACK TO|(FLASHBACK|DREAM SEQUENCE|RÜCKBLENDE) (ENDS|ENDE))\W*$`,
+  String.raw`^\W*((SMASH|FLASH|CUT|DISSOLVE|FADE|TO)\W+)*(${over})\W*$`,
   "iu",
 );
 
