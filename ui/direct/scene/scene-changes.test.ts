@@ -96,6 +96,9 @@ test("the words for one room of a house are not those of the next", () => {
   for (const [number, heading] of Object.entries(rooms)) updateScene(Number(number), { heading });
   describePlace(4, "Nets and tar.");
   expect([place(4)[0], place(2)[0]]).toEqual(["Nets and tar.", "Wet planks."]);
+  updateScene(4, { heading: "EXT. QUAY - DAY - LATER" });
+  describePlace(4, "Dry planks.");
+  expect(place(2)[0]).toBe("Dry planks.");
 });
 
 test("whoever is put into a scene is filmed, and comes back after a wrong press", () => {
