@@ -1,4 +1,4 @@
-import { type CastElement, castElement } from "./cast-elements.ts";
+import { type CastElement, castElements } from "./cast-elements.ts";
 import type { Run } from "./engine.ts";
 import { type FirstFrame, findFirstFrame } from "./first-frame.ts";
 import type { ReadyScene } from "./prepare-scene.ts";
@@ -22,11 +22,7 @@ export async function gatherReferences(run: Run, scene: ReadyScene): Promise<Sce
   console.log("[director/kling] Resolving scene assets (Resolution Cascade)…");
   const facts = factsOf(run, scene.look);
   const place = await findPlace(facts);
-  const cast: CastElement[] = [];
-  for (const member of scene.cast) {
-    const element = await castElement(facts, place, member);
-    if (element) cast.push(element);
-  }
+  const cast = await castElements(facts, place, scene.cast);
   const firstFrame = await findFirstFrame(facts, place, scene.cast, cast);
   rememberLearned(facts);
 
