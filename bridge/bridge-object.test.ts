@@ -24,11 +24,11 @@ function fakeConnection() {
   return { bridge: createBridgeObject(connection), sent, push };
 }
 
-test("the bridge has its 254 members", () => {
+test("the bridge has its 256 members", () => {
   const members = Object.keys(fakeConnection().bridge);
-  expect(members).toHaveLength(254);
-  expect(members.filter((name) => /^on[A-Z]/.test(name))).toHaveLength(43);
-  expect(members.filter((name) => /^off[A-Z]/.test(name))).toHaveLength(34);
+  expect(members).toHaveLength(256);
+  expect(members.filter((name) => /^on[A-Z]/.test(name))).toHaveLength(44);
+  expect(members.filter((name) => /^off[A-Z]/.test(name))).toHaveLength(35);
 });
 
 test("arguments go as they are, but for the members that shape theirs", () => {

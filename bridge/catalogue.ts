@@ -235,6 +235,7 @@ export const events = {
   "effects:face-swap-progress": { name: "FaceSwapProgress" },
   "system:will-sleep": { name: "SystemWillSleep", silent: true },
   "system:did-wake": { name: "SystemDidWake", silent: true },
+  "services:out-of-reach": { name: "ServicesOutOfReach", silent: true },
   "menu:tutorial": { name: "MenuTutorial" },
   "menu:challenge": { name: "MenuChallenge" },
   "soundtrack:progress": { name: "SoundtrackProgress" },

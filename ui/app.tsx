@@ -31,6 +31,7 @@ import { defaultSizes, useLayoutSizes } from "./frame/layout-sizes.ts";
 import { followProjectMenu } from "./frame/menu-commands.ts";
 import { MyRendersModal } from "./frame/my-renders-modal.tsx";
 import { OpeningCurtain } from "./frame/opening-curtain.tsx";
+import { OutOfReach } from "./frame/out-of-reach.tsx";
 import styles from "./frame/rooms.module.css";
 import { Rooms } from "./frame/rooms.tsx";
 import { takeInOrders } from "./frame/take-in.ts";
@@ -65,6 +66,7 @@ export function App() {
         <OpeningCurtain />
       </div>
       <TakeToasts />
+      <OutOfReach />
       <MyRenders />
       <FilmDialogs />
       <ExportSequenceDialog />

@@ -17,11 +17,19 @@ export async function keepAsking<Answer>(
       return await question();
     } catch (error) {
       if (!canPass(error) || waited >= patience) throw error;
+      if (isOffline(error)) hearOfSilence();
       console.warn(`${tag} No answer (${messageOf(error)}) — asking again in ${pause / 1000}s…`);
     }
     await clock.sleep(pause);
     waited += pause;
   }
+}
+
+let hearOfSilence = () => {};
+
+/** Told whenever there was no way to a service, and it is asked again. */
+export function onOutOfReach(listener: () => void): void {
+  hearOfSilence = listener;
 }
 
 interface Patience {

@@ -9,6 +9,7 @@ import { createHandlers } from "../create/handlers.ts";
 import { directHandlers, directListeners } from "../direct/handlers.ts";
 import { editHandlers } from "../edit/handlers.ts";
 import {
+  broadcastToWindows,
   type Handler,
   type Handlers,
   joinHandlers,
@@ -16,6 +17,7 @@ import {
   noteProgress,
   type PageRequest,
 } from "../handlers.ts";
+import { onOutOfReach } from "../media/keep-asking.ts";
 import { orderHandlers } from "../orders/handlers.ts";
 import { keepOrder } from "../orders/keep-order.ts";
 import { freeOpeningFrames, isFilmedIn, moveOrders } from "../orders/ledger.ts";
@@ -74,6 +76,7 @@ export function registerIpcHandlers(studio: Studio): void {
   studio.onFilmChange = () => updateWindowTitle(studio);
   studio.onFilmChange();
   announceSleep(studio);
+  onOutOfReach(() => broadcastToWindows(studio, "services:out-of-reach"));
   studio.desktop.on("resume", () => freeOpeningFrames(studio));
   keepLooking(studio);
   servePages(studio, handlers, listeners);
