@@ -94,6 +94,10 @@ export async function filmOnKling(run: Run): Promise<FilmedTake> {
     storyboardFrames: framesOfChunks(run, plan.chunks.length),
     speechPath: speech ?? undefined,
     onLastClip: run.ordersLastClip,
+    onJump: () =>
+      run.warn(
+        "The last frame of a clip couldn't be sent, so the take may jump there. Film the scene again if it does.",
+      ),
     onProgress(chunk, chunks, stage) {
       if (stage === "stitching") run.report("finalizing");
       else run.report("shooting", chunk, chunks);

@@ -234,6 +234,14 @@ describe("a long scene", () => {
     expect(log).toContain("[kling/long-form] Storyboard: 2/3 frames loaded");
   });
 
+  test("says so when a clip can't begin where the one before ended", async () => {
+    for (let i = 0; i < 2; i++) await filmed(clip);
+    await sandbox.switch({ kind: "overloaded", endpoint: "storage/upload", times: 3 });
+    const onJump = vi.fn();
+    await renderLongForm(studio, { plan: plan("a", "b"), settings, outputDir, onJump });
+    expect(onJump).toHaveBeenCalledOnce();
+  });
+
   test("uses the third clip when two came back broken", async () => {
     for (const url of [brokenClip, brokenClip, clip]) await filmed(url);
     const sleep = vi.spyOn(studio.clock, "sleep");

@@ -35,6 +35,8 @@ export interface LongFormOrder extends ClipOptions {
   onProgress?: (chunkIndex: number, chunkCount: number, stage: "rendering" | "stitching") => void;
   /** The last clip is about to be ordered. */
   onLastClip?: () => void;
+  /** A clip can't begin where the one before ended. */
+  onJump?: () => void;
   /** The first frame of the scene. */
   continuityImageUrl?: string;
   /** A picture file for each chunk to start from; an empty text for none. */
@@ -116,7 +118,7 @@ function anchorOf({
 /** Adds each clip to the takes as soon as it is there. */
 async function filmInTurn(
   studio: Studio,
-  { plan, elements = [], speechPath, onProgress, onLastClip, ...order }: LongFormOrder,
+  { plan, elements = [], speechPath, onProgress, onLastClip, onJump, ...order }: LongFormOrder,
   clips: ClipToOrder[],
   takes: FilmedClip[],
 ): Promise<void> {
@@ -149,7 +151,9 @@ async function filmInTurn(
     const next = clips[takes.length];
     if (next && !next.frame) {
       const nextNumber = plan.chunks.indexOf(next.chunk) + 1;
-      anchor = (await uploadLastFrame(studio, take.videoPath, nextNumber)) ?? anchor;
+      const lastFrame = await uploadLastFrame(studio, take.videoPath, nextNumber);
+      if (!lastFrame) onJump?.();
+      anchor = lastFrame ?? anchor;
     }
   }
 }
