@@ -1,7 +1,7 @@
 import { messageOf } from "../../common/result.ts";
 import { asSentence } from "../../common/words.ts";
 import { downloadWithRetry } from "../media/download.ts";
-import { keepAsking, lostOrder, mayHaveArrived, untilOnline } from "../media/keep-asking.ts";
+import { isOffline, keepAsking, lostOrder, mayHaveArrived, untilOnline } from "../media/keep-asking.ts";
 import type { Studio } from "../studio.ts";
 import { longestWait } from "./claim-job.ts";
 import type { ClipService } from "./order-clip.ts";
@@ -16,7 +16,8 @@ export async function orderFaceSwap(studio: Studio, face: string, video: string)
   const order = { version: faceSwapModel.split(":")[1], input: { swap_image: face, target_video: video } };
   const ordering = () => call(studio, "", { method: "POST", body: JSON.stringify(order) });
   const { id } = await keepAsking(studio.clock, ordering, { tag, ...untilOnline }).catch((error) => {
-    throw mayHaveArrived(error) ? lostOrder(messageOf(error)) : error;
+    if (mayHaveArrived(error)) throw lostOrder(messageOf(error));
+    throw isOffline(error) ? new Error("Replicate can't be reached. Check your internet connection.") : error;
   });
   console.log(`${tag} Ordered ${id}`);
   return id;
