@@ -122,3 +122,20 @@ test("whoever has put a wrong key for the backend into the settings reads which 
   const { signIn } = await import("./ways-in.ts");
   await expect(signIn(testUser.email, testUser.password)).rejects.toThrow("BACKEND_PUBLISHABLE_KEY");
 });
+
+test("a network's own sign-in page is no answer to who signs in", async () => {
+  openFakeWindow();
+  Object.assign(window, { studioSettings: sandbox.settings });
+  const { signIn } = await import("./ways-in.ts");
+  for (const status of [200, 511]) {
+    await sandbox.switch({
+      kind: "fail",
+      endpoint: "auth/v1/token",
+      status,
+      body: "<html>Sign in here</html>",
+    });
+    await expect(signIn(testUser.email, testUser.password)).rejects.toThrow(
+      "The studio's server can't be reached.",
+    );
+  }
+});

@@ -74,6 +74,7 @@ function readable(error: AuthError): Error {
       "Your address isn't confirmed yet. Open the link in the mail that you got, then sign in.",
     );
   }
-  if (!isAuthRetryableFetchError(error)) return error;
-  return new Error(noConnection);
+  // What isn't JSON comes from something on the way, such as a hotel's network.
+  const isAnswered = !isAuthRetryableFetchError(error) && error.name !== "AuthUnknownError";
+  return isAnswered ? error : new Error(noConnection);
 }
