@@ -4,7 +4,9 @@ import { newId } from "../../../common/identifiers.ts";
 import { failure, messageOf } from "../../../common/result.ts";
 import { bridge } from "../../bridge.ts";
 import { asOrder, forgetOrders, receive } from "../../film/actor-orders.ts";
+import { announce } from "../../film/late-toasts.ts";
 import { type Actor, useCastStore } from "../../stores/cast.ts";
+import { projectToken } from "../../stores/film.ts";
 import { oneOf } from "../builder/profile.ts";
 import {
   changeActor,
@@ -66,7 +68,13 @@ async function castSomebody({ random, screen }: Creation, nobody: Partial<Actor>
     : halfMade.read();
   // Nobody pays for somebody who was given up or deleted.
   if (random.getState().nobody !== nobody || !actor) return;
-  if (!answer.success) return console.warn("[random] Character gen failed:", answer.error);
+  if (!answer.success) {
+    console.warn("[random] Character gen failed:", answer.error);
+    return announce({
+      ...{ noun: "random actor", text: answer.error ?? "", hasFailed: true },
+      ...{ film: projectToken(), room: "cast" },
+    });
+  }
   const { character } = answer;
   console.log("[random] Character:", character.name, character.age, character.gender);
   const faceOrder = newId("face");

@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
 import { knownOf } from "../../../common/cast/appearance.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
+import { useLateToasts } from "../../film/late-toasts.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { type Creation, creationAt, endCreation } from "../create/creation.ts";
 import { cancelRandomRun, runRandomActorGeneration } from "./random-run.ts";
@@ -35,7 +36,7 @@ function later(channel: string) {
 }
 const character = { name: "Mo Hart", age: 51, gender: "female", ethnicity: "White", build: "slim" };
 
-test("whatever fails, somebody is stored after the five texts", async () => {
+test("whatever fails, somebody is stored after the five texts, and the reason is told", async () => {
   studio.answers["actor:generate-random"] = { success: false, error: "busy" };
   runRandomActorGeneration(creation);
   await vi.advanceTimersByTimeAsync(3700);
@@ -44,6 +45,7 @@ test("whatever fails, somebody is stored after the five texts", async () => {
   expect(actor()).toMatchObject({ name: "Unknown Actor", age: 30, creationMethod: "random" });
   expect(knownOf(actor()!)).not.toHaveProperty("age");
   expect(creation.screen.getState().storedActorId).toBe(actor()!.id);
+  expect(useLateToasts.getState().toasts).toMatchObject([{ text: "busy", hasFailed: true }]);
 });
 
 test("nobody waits longer than a minute, and what comes later fills what the actor lacks", async () => {
