@@ -8,6 +8,7 @@ import { createTestStudio } from "../../test/fake-desktop.ts";
 import { startSandbox } from "../../test/sandbox.ts";
 import { getVideoDuration } from "../media/measure.ts";
 import { textToSpeechFile } from "../services/voice/sounds.ts";
+import { endIfInVain } from "./engine.ts";
 import { inPieces } from "./lines-in-plan.ts";
 import { dialogueOf, finishTake, speakDialogue, speechOver } from "./speech.ts";
 
@@ -118,9 +119,15 @@ test("nobody needs a voice to say nothing", async () => {
   expect(await speakDialogue(run, dialogue)).toMatchObject([{ characterName: "ANNA", text: "Well?" }]);
 });
 
-test("the video model speaks when a line fails", async () => {
+test("the video model speaks when a line fails, but not because there is no network", async () => {
   const run = runWith(["ANNA", "BOB"].map((name) => castMember(name, { voiceId: "libraryHarriet" })));
   await sandbox.switch({ kind: "fail", endpoint: "v1/text-to-speech", status: 400 });
   expect(await speakDialogue(run, dialogueOf(run.request))).toBeNull();
   expect(run.shown).toEqual([expect.stringContaining("a line could not be spoken")]);
+
+  // A take in strangers' voices would be paid for.
+  await sandbox.switch({ kind: "cut", endpoint: "v1/text-to-speech", times: 12 });
+  await expect(speakDialogue(run, dialogueOf(run.request), endIfInVain)).rejects.toThrow(
+    "Nothing was filmed. Could not connect to ElevenLabs. Check your internet connection.",
+  );
 });

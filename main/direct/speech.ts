@@ -39,8 +39,13 @@ export function dialogueOf(request: DirectorRequest): CharacterDialogue[] {
 }
 
 /** Has a dialogue spoken in the voices of its cast. Null where the video model is to speak instead: it speaks either all
- *  of a scene or nothing, so a single voice or line that is missing decides. */
-export async function speakDialogue(run: Run, dialogue: CharacterDialogue[]): Promise<VoicedLine[] | null> {
+ *  of a scene or nothing, so a single voice or line that is missing decides. Whoever has filmed nothing yet may end the run
+ *  by what `onFailure` throws. */
+export async function speakDialogue(
+  run: Run,
+  dialogue: CharacterDialogue[],
+  onFailure?: (error: unknown) => void,
+): Promise<VoicedLine[] | null> {
   const silent = speakersWithoutVoice(run.request, dialogue);
   if (silent.length === dialogue.length) return null;
   if (silent.length > 0) return leftToModel(run, `no voice is cast for ${silent.join(", ")}`);
@@ -68,6 +73,7 @@ export async function speakDialogue(run: Run, dialogue: CharacterDialogue[]): Pr
       spoken.map(async (line) => ({ ...line, seconds: await getVideoDuration(line.file) })),
     );
   } catch (error) {
+    onFailure?.(error);
     return leftToModel(run, `a line could not be spoken: ${messageOf(error)}`);
   }
 }
