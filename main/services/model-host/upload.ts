@@ -31,23 +31,24 @@ export async function uploadFile(
 ): Promise<string> {
   const isPicture = type.startsWith("image/");
   const bytes = await (isPicture ? readPhoto : readVideo)(filePath);
-  const send = () => upload(host, new File([bytes], path.basename(filePath), { type }), options);
-  return isPicture ? oncePerOrder(bytes, send) : send();
+  const name = path.basename(filePath);
+  const send = () => upload(host, new File([bytes], name, { type }), options);
+  if (!isPicture) return send();
+  return oncePerOrder(createHash("sha256").update(name).update(bytes).digest("hex"), send);
 }
 
 /** A take shows the same faces and the same place to a dozen models. By its content, because a picture may be painted anew
  *  under its name; for no longer than the order, because the host keeps nothing for ever. */
-function oncePerOrder(bytes: Uint8Array, send: () => Promise<string>): Promise<string> {
+function oncePerOrder(picture: string, send: () => Promise<string>): Promise<string> {
   const order = orderInWork.getStore();
   if (!order) return send();
   const sent = sentPictures.get(order) ?? new Map<string, Promise<string>>();
   sentPictures.set(order, sent);
-  const content = createHash("sha256").update(bytes).digest("hex");
-  const known = sent.get(content);
+  const known = sent.get(picture);
   if (known) return known;
   const sending = send();
-  sent.set(content, sending);
-  sending.catch(() => sent.delete(content));
+  sent.set(picture, sending);
+  sending.catch(() => sent.delete(picture));
   return sending;
 }
 
