@@ -66,9 +66,9 @@ test("presence at the opening keeps what was said clearly about those who were a
     TOMAS: { presentAtOpen: false },
   });
   const model = `google/v1beta/models/${googleModels.texts[0].name}`;
-  const told = { "Tomas ": { presentAtOpen: true }, NORA: { presentAtOpen: "true" }, EVE: {} };
+  const told = { "Tomas ": { presentAtOpen: "false" }, NORA: { presentAtOpen: "perhaps" }, EVE: {} };
   await sandbox.reply(model, `\`\`\`JSON\n${JSON.stringify(told)}\n\`\`\``);
-  expect(await ask(["tomas", "Nora", "Mia"])).toEqual({ TOMAS: { presentAtOpen: true, openingAction: "" } });
+  expect(await ask(["tomas", "Nora", "Mia"])).toEqual({ TOMAS: { presentAtOpen: false, openingAction: "" } });
   await sandbox.reply(model, JSON.stringify({ "O'Neil": { presentAtOpen: true } }));
   const oneil = { ...quay, sceneActionText: "O’NEIL waits.", characterNames: ["O’NEIL"] };
   expect(await deriveScenePresence(studio, oneil)).toMatchObject({ "O’NEIL": { presentAtOpen: true } });

@@ -193,8 +193,10 @@ function presenceFrom(answer: Record<string, unknown>, characterNames: string[])
   for (const name of characterNames.map((name) => name.trim().toUpperCase())) {
     const key = Object.keys(answer).find((key) => isSameName(key, name));
     const { presentAtOpen, openingAction } = Object(key && answer[key]) as Record<string, unknown>;
-    if (typeof presentAtOpen !== "boolean") continue;
-    presence[name] = { presentAtOpen, openingAction: String(openingAction ?? "").trim() };
+    // Some models write it as a text.
+    const isPresent = { true: true, false: false }[String(presentAtOpen)];
+    if (isPresent === undefined) continue;
+    presence[name] = { presentAtOpen: isPresent, openingAction: String(openingAction ?? "").trim() };
   }
   return presence;
 }
