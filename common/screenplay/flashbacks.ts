@@ -1,5 +1,5 @@
 import type { ScriptBlock } from "./blocks.ts";
-import { backInPresent, beginsFlashback, endsFlashback, flashback } from "./times.ts";
+import { backInPresent, beginsFlashback, endsFlashback, tellsFlashback } from "./times.ts";
 
 /** What the line above a heading says of its scene, by where the heading begins: true where a flashback begins there, false
  *  where one is over. Where an end is told, all scenes until then are in the flashback, else the first alone. */
@@ -13,7 +13,7 @@ export function flashbacksIn(script: readonly ScriptBlock[]): Map<number, boolea
       if (above !== undefined) {
         told.set(pos, above);
         inside = above ? [] : undefined;
-      } else if (backInPresent.test(text) || flashback.test(text.toUpperCase())) inside = undefined;
+      } else if (backInPresent.test(text) || tellsFlashback(text.toUpperCase())) inside = undefined;
       else inside?.push(pos);
       above = undefined;
     } else if (endsFlashback.test(text)) above = false;

@@ -53,6 +53,7 @@ describe("scene headings", () => {
     ["EXT. HOLLYWOOD, SUNSET & VINE-DAY", "EXT", "HOLLYWOOD, SUNSET & VINE", "DAY"],
     ["EXT. L.A. FREEWAY-MOMENTS LATER", "EXT", "L.A. FREEWAY", "MOMENTS LATER"],
     ["INT. BAR-DAY/NIGHT", "INT", "BAR", "DAY/NIGHT"],
+    ["INT. BAR, DAY/NIGHT", "INT", "BAR", "DAY/NIGHT"],
     ["INT. KITCHEN—NIGHT", "INT", "KITCHEN", "NIGHT"],
     ["INT. KÜCHE / NACHT", "INT", "KÜCHE", "NACHT"],
     ["EXT. JOUR - PLAGE", "EXT", "PLAGE", "JOUR"],

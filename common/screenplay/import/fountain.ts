@@ -33,7 +33,7 @@ export function parseFountain(text: string, { hasMarks = false } = {}): ScriptEl
     } else if (asked || (heading.test(written.text) && !(last === "character" && isSentence(line)))) {
       const words = asked?.text ?? written.text;
       const [, bare = words, number = written.number ?? scene] =
-        (hasMarks && words.match(/^(.*?)\s*#([^#\s]+)#$/)) || [];
+        (hasMarks && words.match(/^(.*?)(?<!\s)\s*#([^#\s]+)#$/)) || [];
       elements.push({ type: "scene-heading", text: bare, sceneNumber: number });
       scene += 1;
     } else if (transitionPattern.test(line)) {
