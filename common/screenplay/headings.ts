@@ -1,7 +1,8 @@
 import type { IntExt, SceneRecord } from "../production.ts";
 import type { ScriptBlock } from "./blocks.ts";
 import type { SceneHeadingParts } from "./document.ts";
-import { backInPresent, goesOn, hour, hourAbroad, markBeforeTime, stopBeforeTime } from "./times.ts";
+import { backInPresent } from "./flashbacks.ts";
+import { goesOn, hour, hourAbroad, markBeforeTime, stopBeforeTime } from "./times.ts";
 
 /** How a scene heading begins. */
 export const sceneHeadingPattern = /^(?:(?:EXT\/)?INT\.|(?:INT\/)?EXT\.|I\/E\.)/i;
