@@ -48,12 +48,12 @@ export async function askJson(studio: Studio, question: GeminiQuestion): Promise
   return demandJson(await demandText(studio, question));
 }
 
-const useless = "Google's AI gave an answer that can't be used. Try again.";
-
 /** What is asked for is one record: models like to put a list around it. */
 export function demandJson(text: string): unknown {
   const answer = jsonIn(text);
-  if (answer === undefined) throw new GoogleError(useless);
+  if (answer === undefined) {
+    throw new GoogleError("Google's AI gave an answer that can't be used. Try again.");
+  }
   return Array.isArray(answer) && answer.length === 1 ? answer[0] : answer;
 }
 
