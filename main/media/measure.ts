@@ -39,9 +39,19 @@ export async function lastPicturesOf(file: string): Promise<number[]> {
   // Behind any end: it reads from the last picture that needs no other.
   const toEnd = ["-copyts", "-start_at_zero", "-ss", "99999", "-i", file];
   const { output } = await runFfmpeg([...toEnd, "-map", "0:v:0", "-c", "copy", "-f", "framecrc", "-"]);
-  const [, ticks = 1, perSecond = 1] = /^#tb 0: (\d+)\/(\d+)/m.exec(output) ?? [];
-  const times = [...output.matchAll(/^0,[^,]+,([^,]+)/gm)].map(([, time]) => Number(time));
-  return times.map((time) => (time * Number(ticks)) / Number(perSecond)).sort((a, b) => a - b);
+  return picturesIn(output)
+    .map(({ at }) => at)
+    .sort((one, other) => one - other);
+}
+
+/** When each picture in a list of ffmpeg's comes, and how long it is shown, in seconds. */
+function picturesIn(list: string): { at: number; shown: number }[] {
+  const [, ticks = 1, perSecond = 1] = /^#tb 0: (\d+)\/(\d+)/m.exec(list) ?? [];
+  const inSeconds = (time = "") => (Number(time) * Number(ticks)) / Number(perSecond);
+  return [...list.matchAll(/^0,[^,]+,([^,]+),([^,]+)/gm)].map(([, time, length]) => ({
+    at: inSeconds(time),
+    shown: inSeconds(length),
+  }));
 }
 
 /** Whether a file is a video that can be shown and joined. */
@@ -114,19 +124,15 @@ export interface ClipForm {
 export async function formOf(file: string): Promise<ClipForm> {
   const streams = ["-map", "0:V:0", "-map", "0:a:0?", "-c", "copy"];
   const { output, report } = await runFfmpeg(["-copyts", "-i", file, ...streams, "-f", "framecrc", "-"]);
-  const numbersIn = (words: RegExp, text = output) => (words.exec(text) ?? []).slice(1).map(Number);
-  const [ticks = 1, perSecond = 1] = numbersIn(/^#tb 0: (\d+)\/(\d+)/m);
-  const [width = 0, height = 0] = numbersIn(/^#dimensions 0: (\d+)x(\d+)/m);
-  const [clockAtStart = 0] = numbersIn(/^ *Duration: .*, start: ([\d.]+)/m, report);
-  const pictures = [...output.matchAll(/^0,[^,]+,([^,]+),([^,]+)/gm)].map((row) => row.slice(1).map(Number));
-  const begin = Math.min(...pictures.map(([time]) => time!));
-  const end = Math.max(...pictures.map(([time, length]) => time! + length!));
-  const rate = perSecond / ticks / pictures[0]![1]!;
+  const [, width = 0, height = 0] = /^#dimensions 0: (\d+)x(\d+)/m.exec(output) ?? [];
+  const clockAtStart = Number(/^ *Duration: .*, start: ([\d.]+)/m.exec(report)?.[1] ?? 0);
+  const pictures = picturesIn(output);
+  const rate = 1 / pictures[0]!.shown;
   return {
     coded: [...output.matchAll(/^#.*/gm), rate, /rotation of .*/.exec(report)].join("\n"),
-    ...{ width, height, rate, clockAtStart },
-    hasHiddenPictures: begin < 0,
-    seconds: (end * ticks) / perSecond - clockAtStart,
+    ...{ width: Number(width), height: Number(height), rate, clockAtStart },
+    hasHiddenPictures: pictures.some(({ at }) => at < 0),
+    seconds: Math.max(...pictures.map(({ at, shown }) => at + shown)) - clockAtStart,
   };
 }
 
