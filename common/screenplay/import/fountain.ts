@@ -1,7 +1,6 @@
 import type { ElementType, ScriptElement } from "../document.ts";
 import { partHeading } from "../headings.ts";
-import { isInCapitals } from "../line-kinds.ts";
-import { besideSpeech, isNote, isPageBreak, isSentence, withoutExtension, writtenLines } from "./lines.ts";
+import { couldBeName, isNote, isPageBreak, isSentence, writtenLines } from "./lines.ts";
 
 const heading = /^(?:(?:INT|EXT|INT\.?\/EXT|EXT\.?\/INT|I\.?\/E)[.\s]|INTERIOR|EXTERIOR)/i;
 export const transitionPattern = /^(?:[A-Z\s]*TO:|FADE IN:|FADE OUT\.)$/;
@@ -61,11 +60,8 @@ function hasSpeech(lines: string[], index: number): boolean {
 
 /** Any letter will do: names in scripts without capitals speak too. There only sentences end in a full stop. */
 export function isCue(line: string): boolean {
-  const name = withoutExtension(line);
   return (
-    isInCapitals(name) &&
-    name.length < 40 &&
-    !besideSpeech.test(name) &&
+    couldBeName(line) &&
     /\p{L}/u.test(line) &&
     !/^[A-Z\s]+TO:/.test(line) &&
     (/\p{Lu}/u.test(line) || !/\p{Sentence_Terminal}$/u.test(line))

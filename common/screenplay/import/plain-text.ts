@@ -1,17 +1,9 @@
 import type { ScriptElement } from "../document.ts";
 import { partHeading, readsAsHeading } from "../headings.ts";
-import { isInCapitals, readsAsShot } from "../line-kinds.ts";
+import { readsAsShot } from "../line-kinds.ts";
 import { cueName } from "../names.ts";
 import { isCue as isCueBelowBlank, parseFountain, transitionPattern } from "./fountain.ts";
-import {
-  besideSpeech,
-  indentsOf,
-  isNote,
-  isPageBreak,
-  isSentence,
-  scriptLines,
-  withoutExtension,
-} from "./lines.ts";
+import { couldBeName, indentsOf, isNote, isPageBreak, isSentence, scriptLines } from "./lines.ts";
 import {
   isMidSentence,
   isPrintedInRows,
@@ -173,11 +165,8 @@ function median(numbers: number[]): number {
 
 /** Without blank lines to go by, only capitals tell a name from "1999" or "....", and nobody is called "NO!". */
 function isCue(line: string): boolean {
-  const name = withoutExtension(line);
   return (
-    isInCapitals(name) &&
-    name.length < 40 &&
-    !besideSpeech.test(name) &&
+    couldBeName(line) &&
     /\p{Lu}/u.test(line) &&
     !/[!?…]$/.test(line) &&
     !line.endsWith("TO:") &&
