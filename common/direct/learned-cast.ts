@@ -26,15 +26,10 @@ function isAsWritten(learnedFrom: WrittenScene, written: WrittenScene): boolean 
 /** In older films "I *love* you (beat) I think." is one line, and by now the remark stands above the speech. More remarks than
  *  then say that somebody is only heard. */
 function wordsIn(sceneText: string): string {
-  const remarks: string[] = [];
-  const others = plainName(sceneText.replaceAll(narrationMark, "")).replaceAll(
-    /[([（]([^()[\]（）]*)[)\]）]/g,
-    (remark) => {
-      remarks.push(remark);
-      return "";
-    },
-  );
-  return [others, ...remarks].join("").replaceAll(/[^\p{L}\p{M}\p{N}]/gu, "");
+  const text = plainName(sceneText.replaceAll(narrationMark, ""));
+  const remark = /[([（][^()[\]（）]*[)\]）]/g;
+  const parts = [text.replaceAll(remark, ""), ...(text.match(remark) ?? [])];
+  return parts.join("").replaceAll(/[^\p{L}\p{M}\p{N}]/gu, "");
 }
 
 /** What somebody found out about a scene's people. The names of roles are in capitals. */
