@@ -28,10 +28,7 @@ export function withLinesAsCues<Shot extends { prompt: string }>(
   lines: DialogueLine[],
 ): Shot[] {
   const shots = [...planned];
-  const { missing } = findLines(
-    lines,
-    shots.map(({ prompt }) => prompt),
-  );
+  const { missing } = findLines(lines, promptsIn(shots));
   const isWrittenAsCue = (line: DialogueLine) => {
     const asCue = shots.map(({ prompt }) => withLineAsCue(prompt, nameOfRole(line), line.text.trim()));
     const at = shots.findIndex(({ prompt }, shot) => asCue[shot] !== prompt);
@@ -45,10 +42,7 @@ export function withLinesAsCues<Shot extends { prompt: string }>(
     before = left.length;
     left = left.filter((line) => !isWrittenAsCue(line));
   }
-  const prompts = withoutRepeats(
-    shots.map(({ prompt }) => prompt),
-    lines,
-  );
+  const prompts = withoutRepeats(promptsIn(shots), lines);
   return shots.map((shot, i) => ({ ...shot, prompt: prompts[i]! }));
 }
 
@@ -92,10 +86,7 @@ export function withLinesPutBack<Shot extends { prompt: string }>(
 ): Shot[] {
   const shots = [...planned];
   for (const line of dropped) {
-    const { cues } = findLines(
-      lines,
-      shots.map(({ prompt }) => prompt),
-    );
+    const { cues } = findLines(lines, promptsIn(shots));
     const placed = cues.flatMap((shot, at) =>
       shot.flatMap((spoken, cue) => spoken.map((one) => ({ at, cue, position: lines.indexOf(one) }))),
     );
@@ -187,10 +178,7 @@ export function withNarrations<Shot extends { prompt: string }>(
   shots: Shot[],
   lines: DialogueLine[],
 ): Shot[] {
-  const { cues } = findLines(
-    lines,
-    shots.map(({ prompt }) => prompt),
-  );
+  const { cues } = findLines(lines, promptsIn(shots));
   return shots.map((shot, index) => {
     const spoken = cues[index]!.values();
     const prompt = withCuesAs(shot.prompt, (cue) => {
@@ -227,7 +215,11 @@ export function shotsOf(plan: LongFormPlan): PlannedShot[] {
 }
 
 export function promptsOf(plan: LongFormPlan): string[] {
-  return shotsOf(plan).map(({ prompt }) => prompt);
+  return promptsIn(shotsOf(plan));
+}
+
+function promptsIn(shots: readonly { prompt: string }[]): string[] {
+  return shots.map(({ prompt }) => prompt);
 }
 
 /** `index` counts the shots of the whole plan. */
