@@ -55,17 +55,13 @@ const foreignQuotes = {
   "『": "』",
   "＂": "＂",
 };
-const foreignCues = new RegExp(
-  `(${speaker})\\s*[:：]\\s*(${Object.entries(foreignQuotes)
-    .map(([open, close]) => `${open}[^${close}]*[${close}]`)
-    .join("|")})`,
-  "g",
-);
+const foreignLine = Object.entries(foreignQuotes).map(([open, close]) => `${open}[^${close}]*[${close}]`);
+const foreignCues = new RegExp(`(${speaker})\\s*[:：]\\s*(${foreignLine.join("|")})`, "g");
 
-const toldCues = new RegExp(
-  `(${speaker})(?: ?\\(?([^()[\\].:："'“„«»「『＂]{2,40}?)\\)? ?[:：,]| ?[:：])? ?(?=["'${Object.keys(foreignQuotes).join("")}])`,
-  "g",
-);
+const openQuotes = `"'${Object.keys(foreignQuotes).join("")}`;
+/** "whispers" or "(low)". */
+const manner = `\\(?([^()[\\].:：${openQuotes}]{2,40}?)\\)?`;
+const toldCues = new RegExp(`(${speaker})(?: ?${manner} ?[:：,]| ?[:：])? ?(?=[${openQuotes}])`, "g");
 
 /** Every cue of a prompt, in its order. */
 export function cuesIn(prompt: string): string[] {
