@@ -7,21 +7,22 @@ import { hasScriptText, isUnreadable } from "../../../common/screenplay/stored-s
 import {
   addScriptCharacters,
   asRevisionOfFilm,
-  spellingInFilm,
   takeInLocations,
   takeInScenes,
+  withCuesAsInFilm,
 } from "../../film/breakdown.ts";
+import { useProductionStore } from "../../stores/production.ts";
 import { useScreenplayStore } from "../../stores/screenplay.ts";
 
 /** Adds lines to the film's script while no page shows it. */
 export function addToStoredScript(lines: ScreenplayLine[], at: number | null): void {
   const { screenplayJSON, setScreenplay } = useScreenplayStore.getState();
   if (isUnreadable(screenplayJSON)) return;
-  const screenplay = asRevisionOfFilm(withLines(screenplayJSON, lines, at));
+  const revised = asRevisionOfFilm(withLines(screenplayJSON, lines, at));
+  addScriptCharacters(speakersInOrder(scriptBlocks(revised)));
+  const screenplay = withCuesAsInFilm(revised, useProductionStore.getState().characters);
   setScreenplay(null, screenplay);
-  const script = scriptBlocks(screenplay);
-  addScriptCharacters(speakersInOrder(script));
-  takeInScenes(script);
+  takeInScenes(scriptBlocks(screenplay));
   takeInLocations();
 }
 
@@ -31,10 +32,7 @@ function withLines(
   lines: ScreenplayLine[],
   at: number | null,
 ): ScreenplayDocument {
-  const spelled = spellingInFilm();
-  const added = elementsToDocument(
-    lines.map((line) => (line.type === "character" ? { ...line, text: spelled(line.text) } : line)),
-  );
+  const added = elementsToDocument(lines);
   if (!script || (at === null && !hasScriptText(script))) return added;
   const next = at === null ? -1 : scriptBlocks(script).findIndex((block) => block.pos >= at);
   const { content } = script;

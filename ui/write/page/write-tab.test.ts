@@ -285,15 +285,22 @@ describe("a film that is begun with letters and Enter alone", () => {
       "Oui.",
       "ELODIE",
       "Non.",
+      "Joel",
+      "Ici.",
+      "JOËL",
+      "Là.",
     ]) {
       await keyboard.type(line);
       await keyboard.press("Enter");
     }
     await press("Save");
     const people = () => onDisk("characters/characters.json").map((one: { name: string }) => one.name);
-    await vi.waitFor(() => expect(people()).toEqual(["NORA", "SAM", "ADA", "O’NEIL", "ΝΟΡΑ", "ÉLODIE"]));
+    await vi.waitFor(() =>
+      expect(people()).toEqual(["NORA", "SAM", "ADA", "O’NEIL", "ΝΟΡΑ", "ÉLODIE", "JOËL"]),
+    );
     await see("o’neil (v.o.)");
     await see("ÉLODIE");
+    await see("Joël");
   });
 });
 
