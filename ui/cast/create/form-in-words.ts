@@ -22,11 +22,7 @@ export function buildVoiceDesignPrompt(form: ActorForm): string {
   const { age, ethnicity, description, build, voiceDescription } = form;
   const influences = influencesIn(form, 2);
   return [
-    [
-      voiceKinds[genderIn(form.gender) ?? "male"],
-      age > 0 && `${age} years old`,
-      ethnicity && `${ethnicity} heritage`,
-    ]
+    [voiceKind(form.gender.trim()), age > 0 && `${age} years old`, ethnicity && `${ethnicity} heritage`]
       .filter(Boolean)
       .join(", ")
       .concat(". Good quality."),
@@ -53,6 +49,12 @@ export function buildPhysicalDescription(form: ActorForm): string {
   ]
     .filter(Boolean)
     .join(", ");
+}
+
+/** "Femme" and "kadın" are as good as any word for it. */
+function voiceKind(gender: string): string {
+  const kind = genderIn(gender);
+  return kind || !gender ? voiceKinds[kind ?? "male"] : gender;
 }
 
 const voiceKinds = { female: "Female", "non-binary": "Non-binary voice", male: "Male" };

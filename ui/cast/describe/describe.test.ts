@@ -54,8 +54,14 @@ test("the services are told what the form says", () => {
   expect(buildVoiceDesignPrompt(formNow(creation))).toBe(
     "Female, 34 years old, South Asian heritage. Good quality. Voice has a clear, confident projection.",
   );
-  write({ gender: "she/her" });
-  expect(buildVoiceDesignPrompt(formNow(creation))).toMatch(/^Female/);
+  for (const [gender, voice] of [
+    ["she/her", /^Female,/],
+    ["femme", /^femme,/],
+    ["여성", /^여성,/],
+  ] as const) {
+    write({ gender });
+    expect(buildVoiceDesignPrompt(formNow(creation))).toMatch(voice);
+  }
 });
 
 test("a face that is paid for stays in reach, and its views are made once", async () => {

@@ -47,8 +47,11 @@ async function seekVoices(creation: Creation, { others = false } = {}): Promise<
 
 /** Where the form doesn't say whose it is, the description or the role does. */
 function wantedVoice(creation: Creation) {
-  const gender = genderIn(genderOf(creation)) ?? "male";
-  return { gender, prompt: buildVoiceDesignPrompt({ ...formNow(creation), gender }) };
+  const gender = genderOf(creation);
+  return {
+    gender: genderIn(gender) ?? undefined,
+    prompt: buildVoiceDesignPrompt({ ...formNow(creation), gender }),
+  };
 }
 
 /** The panel closes once the actor has the voice. Otherwise it says why not. */
