@@ -156,6 +156,15 @@ it.each([
     "INT. 부엌\n마리가 웃는다.\n마리\t늦었네.\n민준\t미안해.\n마리\t가자.",
     ["마리: 늦었네.", "민준: 미안해.", "마리: 가자."],
   ],
+  [
+    "INT. TRAM, NUIT\n\nLieu : un tram\n\nInès: Déjà ?\n\nPapi Jo (bas): Oui.\n\nInès :\nBien.",
+    ["INÈS: Déjà ?", "PAPI JO (BAS): Oui.", "INÈS: Bien."],
+  ],
+  ["INT. KAHVE\n\nElif bekler.\n\nElif: Geldin mi?\n\nCan: Evet.", ["ELIF: Geldin mi?", "CAN: Evet."]],
+  [
+    "INT. 카페\n\n장소: 카페\n\n마리: 왔어?\n\n민준: 응.\n\n마리: 가자.",
+    ["마리: 왔어?", "민준: 응.", "마리: 가자."],
+  ],
   ["INT. BAR\n\nIt is 10:15.\n\nPHONE SCREEN: Call me.", []],
   ["INT. BAR\n\n1. NORA: Hi.\n2. SAM: Oh.", ["NORA: Hi.", "SAM: Oh."]],
   ["INT. BAR\n\nNORA\nHi.\n\nTHE SIGN: Closed.\n\nSAM\nOh.", ["NORA: Hi.", "SAM: Oh."]],

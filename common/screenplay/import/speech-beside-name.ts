@@ -1,15 +1,21 @@
 import type { ScriptElement } from "../document.ts";
 import { isInCapitals } from "../line-kinds.ts";
+import { calledIn, cueName } from "../names.ts";
 import { isMidSentence } from "./printed-page.ts";
 
 /** Chats, and many scripts from Asia, write a speech beside the name of who says it: "**NORA:** (low) Hello.", "小明：你好。",
  *  "花子「はい」", and between tabs "마리    안녕". Where most speeches stand so, each comes below its name. */
 export function withSpeechesBelow(elements: ScriptElement[]): ScriptElement[] {
   const found = elements.map(speechIn);
-  const names = found.flatMap((speech) => speech?.name ?? []);
-  // "Camera: a slow pan" stands there once, and Nora speaks again.
-  const doesAgain = new Set(names).size < names.length;
-  const speeches = found.map((speech) => (speech?.isCertain || doesAgain ? speech : null));
+  const names = found.flatMap((speech) => (speech ? cueName(speech.name) : []));
+  const isOfPeople =
+    new Set(names).size < names.length || names.some((name) => isSeen(name, elements, found));
+  // "Later:" stands alone there once.
+  const isWhole = ({ name, words }: Speech) =>
+    words !== "" || names.indexOf(cueName(name)) < names.lastIndexOf(cueName(name));
+  const speeches = found.map((speech) =>
+    speech && (speech.isCertain || isOfPeople) && isWhole(speech) ? speech : null,
+  );
   const cues = elements.filter(({ type }) => type === "character");
   if (speeches.filter(Boolean).length <= cues.length) return elements;
   const below: ScriptElement[] = [];
@@ -22,14 +28,24 @@ export function withSpeechesBelow(elements: ScriptElement[]): ScriptElement[] {
       below.push({ type: "character", text: name });
       if (note) below.push({ type: "parenthetical", text: note });
       below.push(spoken);
-    } else if (spoken && element.type === "action" && isMidSentence(spoken.text, element.text)) {
-      spoken.text += ` ${element.text}`;
+    } else if (spoken && element.type === "action" && goesOn(spoken.text, element.text)) {
+      spoken.text = `${spoken.text} ${element.text}`.trim();
     } else {
       spoken = null;
       below.push(element);
     }
   }
   return below;
+}
+
+/** The speech may stand below its name after all: "Nora:", and then "Hello." */
+const goesOn = (speech: string, row: string) => speech === "" || isMidSentence(speech, row);
+
+/** "Camera: a slow pan" stands there once. Nora speaks again, or waits at the bar. */
+function isSeen(name: string, elements: ScriptElement[], speeches: (Speech | null)[]): boolean {
+  const told = elements.filter(({ type }, index) => type === "action" && !speeches[index]);
+  const places = calledIn(told.map(({ text }) => text).join("\n"), name, []);
+  return places.some((place) => !/^\p{Ll}/u.test(place.name));
 }
 
 interface Speech {
@@ -57,7 +73,7 @@ function speechIn({ type, text }: ScriptElement): Speech | null {
 }
 
 /** In lists a number or a dash stands before the name. */
-const besideName = /^(?:(?:\d+[.)]|[-–—•*])\s+)?([^:：「」|]{1,60}?)(\s?(?::(?!\d)|：)| {3,}|「)(.*\S.*)$/;
+const besideName = /^(?:(?:\d+[.)]|[-–—•*])\s+)?([^:：「」|]{1,60}?)(\s?(?::(?!\d)|：)| {3,}|「)(.*)$/;
 const inSmallLetters = /^\p{Lu}[\p{L}.'’-]*(?: \p{Lu}[\p{L}.'’-]*){0,2}$/u;
 /** "*(low)* Hello." */
 const withNote = /^(?:[*_]*[(（]([^()（）]*)[)）][*_]*)?\s*(.*)$/;
@@ -68,7 +84,11 @@ const shownOrHeard = new RegExp(
     String.raw`\b(?:SUPER|TITLE|SUBTITLE|CAPTION|CHYRON|CARD|INSERT|TEXT|SIGN|SCREEN|LETTER|NOTE|MESSAGE|HEADLINE)\b`,
     String.raw`\b(?:SHOT|CAMERA|VISUAL|ACTION|MONTAGE|INTERCUT|FADE|CUT|DISSOLVE|AUDIO|SOUND|SFX|MUSIC)\b`,
     String.raw`\b(?:ACT|SCENE|SETTING|LOCATION|TIME|CHARACTERS|CAST|AUTHOR|WRITTEN|GENRE|LOGLINE)\b`,
-    "字幕|音乐|音效|场景|时间|地点|人物",
+    // What chats write above a scene.
+    String.raw`(?<!\p{L})(?:TITRE|LIEU|DÉCOR|HEURE|PERSONNAGES?|AMBIANCE|MUSIQUE|CAMÉRA|PLAN)(?!\p{L})`,
+    String.raw`(?<!\p{L})(?:TITEL|ORT|ZEIT|PERSONEN|MUSIK|KAMERA|T[ÍI]TULO|LUGAR|HORA|PERSONAJES|M[ÚU]SICA|C[ÁA]MARA)(?!\p{L})`,
+    String.raw`(?<!\p{L})(?:BAŞL[Iı]K|YER|MEKAN|ZAMAN|K[Iİ]Ş[Iİ]LER|KARAKTERLER|M[Üü]Z[Iİ]K)(?!\p{L})`,
+    "字幕|音乐|音效|场景|时间|地点|人物|^(?:제목|장소|시간|등장인물|음악|효과음|카메라|자막)$",
   ].join("|"),
-  "i",
+  "iu",
 );
