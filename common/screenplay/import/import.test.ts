@@ -584,7 +584,13 @@ Nobody comes.`;
   ]);
   const brokenOff =
     "SAM\nI never said that.\n(MORE)\n3.\nSAM (CONT'D)\nNobody did.\n(CONTINUED)\n4.\nShe leaves.";
-  expect(parsePlainText(brokenOff).filter(({ text }) => /^\d/.test(text))).toEqual([]);
+  for (const text of [
+    brokenOff,
+    brokenOff.replace("MORE", "SUITE").replace("CONTINUED", "SUITE"),
+    brokenOff.replaceAll(/MORE|CONTINUED/g, "계속"),
+  ]) {
+    expect(parsePlainText(text).filter((line) => /^\d/.test(line.text))).toEqual([]);
+  }
   // Some blank lines were lost on the way out of a PDF.
   const lost = "They wait.\n\n     SAM\n  Well?\n\n     NORA\n  No.\n     SAM\n  Go, then.\nShe stays.";
   expect(lines(parsePlainText(lost)).slice(-3)).toEqual([
