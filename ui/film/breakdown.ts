@@ -181,15 +181,26 @@ export function takeInLocations(typing?: number): void {
   }
 }
 
-/** Names that the script brings up become records of the film, once each, however they are spelled: whoever was typed as
- *  ELODIE is ÉLODIE from the first cue on that says so. */
+/** Names that the script brings up become records of the film, once each, however they are spelled. */
 export function addScriptCharacters(names: string[]): void {
+  takeInAccents(names);
   const { characters, addCharacter } = useProductionStore.getState();
-  const known = characters.map((character) => character.name);
   for (const name of newNames(names, characters)) {
-    const lacksAccents = known.find((other) => meantWithAccents(other, [name, ...known]) === name);
-    if (lacksAccents) renameRole(lacksAccents, name);
-    else if (!bringBack(name)) addCharacter({ name, scenes: [], sceneWardrobes: [], source: "script" });
+    if (!bringBack(name)) addCharacter({ name, scenes: [], sceneWardrobes: [], source: "script" });
+  }
+}
+
+/** Whoever was typed as ELODIE or ISMAIL is ÉLODIE and İSMAİL from the first cue on that says so. */
+function takeInAccents(names: string[]): void {
+  const known = useProductionStore.getState().characters.map((character) => character.name.toUpperCase());
+  for (const name of new Set(names.map((name) => name.trim().toUpperCase()))) {
+    if (known.includes(name)) continue;
+    const lacksAccents = known.findIndex(
+      (other) => other === name.replaceAll("İ", "I") || meantWithAccents(other, [name, ...known]) === name,
+    );
+    if (lacksAccents < 0) continue;
+    renameRole(known[lacksAccents]!, name);
+    known[lacksAccents] = name;
   }
 }
 

@@ -289,6 +289,10 @@ describe("a film that is begun with letters and Enter alone", () => {
       "Ici.",
       "JOËL",
       "Là.",
+      "ismail",
+      "Evet.",
+      "İSMAİL",
+      "Hayır.",
     ]) {
       await keyboard.type(line);
       await keyboard.press("Enter");
@@ -296,7 +300,7 @@ describe("a film that is begun with letters and Enter alone", () => {
     await press("Save");
     const people = () => onDisk("characters/characters.json").map((one: { name: string }) => one.name);
     await vi.waitFor(() =>
-      expect(people()).toEqual(["NORA", "SAM", "ADA", "O’NEIL", "ΝΟΡΑ", "ÉLODIE", "JOËL"]),
+      expect(people()).toEqual(["NORA", "SAM", "ADA", "O’NEIL", "ΝΟΡΑ", "ÉLODIE", "JOËL", "İSMAİL"]),
     );
     await see("o’neil (v.o.)");
     await see("ÉLODIE");
