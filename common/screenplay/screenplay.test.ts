@@ -56,6 +56,8 @@ describe("scene headings", () => {
     ["INT. BAR, DAY/NIGHT", "INT", "BAR", "DAY/NIGHT"],
     ["INT. KITCHEN—NIGHT", "INT", "KITCHEN", "NIGHT"],
     ["INT. KÜCHE / NACHT", "INT", "KÜCHE", "NACHT"],
+    ["INT. KAHVE, GECE", "INT", "KAHVE", "GECE"],
+    ["INT. 카페. 밤", "INT", "카페", "밤"],
     ["EXT. JOUR - PLAGE", "EXT", "PLAGE", "JOUR"],
     ["FLASHBACK - EXT. SCHOOL - DAY", "EXT", "SCHOOL", "DAY"],
   ])("reads %s", (text, intExt, location, timeOfDay) => {
