@@ -126,6 +126,17 @@ test("a video from elsewhere that is dropped on a scene is its next take, in bot
   await studio.enter("WRITE");
 });
 
+test("the word below its box queues a scene, too", async () => {
+  await studio.enter("DIRECT");
+  await press("1. EXT. HARBOUR");
+  const word = "[aria-label^=Queue] + span";
+  await studio.page.locator(word).click();
+  await studio.page.waitForSelector(`${word}::-p-text(#1)`);
+  await studio.page.locator(word).click();
+  await press("2. INT. BAR");
+  await studio.enter("WRITE");
+});
+
 test("words are kept while the cursor is still in their box", async () => {
   await press("SCENE 1");
   await press("Location", place);

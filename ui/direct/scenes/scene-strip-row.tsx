@@ -130,8 +130,9 @@ function QueueBox({ sceneNumber, heading }: { sceneNumber: number; heading: stri
         checked={place > 0}
         disabled={isFilming}
         onChange={() => useScreenplayStore.getState().toggleChainedScene(sceneNumber)}
-      />
-      {place > 0 ? `#${place}` : "add"}
+      >
+        {place > 0 ? `#${place}` : "add"}
+      </Checkbox>
     </span>
   );
 }
