@@ -71,11 +71,34 @@ export function genderIn(words: string): "female" | "non-binary" | "male" | null
   return /\b(male|man|boy|he|him)\b/i.test(words) ? "male" : null;
 }
 
-/** What a description says of it: "A woman of forty", "He limps", "In her sixties". Whoever else it names comes later. */
+/** What a description says of it: "A woman of forty", "He limps", "In her sixties", "Une femme". Whoever else it names comes
+ *  later. */
 export function genderDescribed(words: string): "female" | "male" | null {
-  const inTheir = (whose: string) => `in ${whose} (?:\\w+[ -])?(?:teens|\\w+ties|\\d+s)`;
-  const female = `\\w*woman|girl|lady|female|she|mother|wife|daughter|sister|widow|${inTheir("her")}`;
-  const male = `man|boy|gentleman|male|he|father|husband|son|brother|widower|${inTheir("his")}`;
-  const said = new RegExp(`\\b(?:(${female})|(?:${male}))\\b`, "i").exec(words);
-  return said && (said[1] ? "female" : "male");
+  const said = toldGender.exec(words);
+  return said && (said.groups?.female ? "female" : "male");
 }
+
+const inTheir = (whose: string) => `in ${whose} (?:\\w+[ -])?(?:teens|\\w+ties|\\d+s)`;
+/** No word that is somebody's name or another word elsewhere: MARI is no husband, and nor is MANN a man. */
+const women = [
+  `\\w*woman|girl|lady|female|she|mother|wife|daughter|sister|widow|${inTheir("her")}`,
+  "elle|femme|fille|fillette|dame|mère|maman|épouse|s(?:œ|oe)ur|veuve",
+  "ella|mujer|niña|chica|señora|madre|hija|hermana|donna|ragazza|signora|moglie|figlia|sorella",
+  "frau|mädchen|mutter|tochter|schwester|kadın|kız|annesi|teyze|abla",
+].join("|");
+const men = [
+  `man|boy|gentleman|male|he|father|husband|brother|widower|${inTheir("his")}`,
+  // "Son sac" is her bag, too.
+  String.raw`son(?! (?!and|from|of|who|with)\p{L})`,
+  "homme|garçon|monsieur|p[èe]re|papa|papi|fils|fr[èe]re|veuf",
+  "hombre|niño|señor|padre|hijo|hermano|uomo|ragazzo|signore|marito|figlio|fratello",
+  "vater|sohn|bruder|erkek|adam|babası|amca",
+].join("|");
+/** Korean hangs a particle on each. */
+const toldGender = new RegExp(
+  [
+    String.raw`(?<!\p{L})(?:(?<female>${women}|(?:여자|여성|소녀|엄마|어머니|할머니|아가씨)\p{L}*)`,
+    String.raw`(?:${men}|(?:남자|남성|소년|아빠|아버지|할아버지|아저씨)\p{L}*))(?!\p{L})`,
+  ].join("|"),
+  "iu",
+);

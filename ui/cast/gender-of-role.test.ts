@@ -16,12 +16,20 @@ test("a role's gender is what its sheet, its name or the script says", () => {
     ["FERRYWOMAN", "female"],
     ["IDA", undefined],
     ["HERMAN", undefined],
+    ["IDA'S SON", "male"],
+    ["LA MÈRE", "female"],
+    ["ÉLODIE", undefined, "Cherche son sac."],
+    ["ZOÉ", "female", "Elle attend."],
+    ["INÈS", "female"],
+    ["İSMAİL", "male", "Elif'in babası."],
+    ["할머니", "female"],
   ] as const;
   const characters = roles.map(([name, , description, gender]) => ({ name, description, gender }));
   useProductionStore.setState({ characters: characters as unknown as CharacterRecord[] });
   const page = script(
     "INT. BAR - NIGHT",
     "Nora looks at a man. NORA, a woman of forty, looks at IDA. SAM (20s, she/her) leaves with Herman.",
+    "INÈS, une femme de 28 ans, regarde la pluie.",
   );
   useScreenplayStore.setState({ screenplayJSON: page });
   for (const [name, gender] of roles) expect(genderOfRole(name), name).toBe(gender);
