@@ -64,11 +64,11 @@ export function isKnown(trait: unknown): boolean {
   return typeof trait !== "string" || !/^(not specified|unspecified|any)$/i.test(trait);
 }
 
-/** People write their gender in their own words: "Female", "she/her". Null when they say none of these. */
+/** People write their gender in their own words: "Female", "she/her", "femme". Null when they say none of these. */
 export function genderIn(words: string): "female" | "non-binary" | "male" | null {
   if (/\b(female|woman|girl|she|her)\b/i.test(words)) return "female";
   if (/\b(non-?binary|they|them)\b/i.test(words)) return "non-binary";
-  return /\b(male|man|boy|he|him)\b/i.test(words) ? "male" : null;
+  return /\b(male|man|boy|he|him)\b/i.test(words) ? "male" : genderDescribed(words);
 }
 
 /** What a description says of it: "A woman of forty", "He limps", "In her sixties", "Une femme". Whoever else it names comes

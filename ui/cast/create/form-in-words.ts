@@ -51,7 +51,7 @@ export function buildPhysicalDescription(form: ActorForm): string {
     .join(", ");
 }
 
-/** "Femme" and "kadın" are as good as any word for it. */
+/** "Vrouw" is as good as any word for it. */
 function voiceKind(gender: string): string {
   const kind = genderIn(gender);
   return kind || !gender ? voiceKinds[kind ?? "male"] : gender;

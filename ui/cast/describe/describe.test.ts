@@ -56,8 +56,9 @@ test("the services are told what the form says", () => {
   );
   for (const [gender, voice] of [
     ["she/her", /^Female,/],
-    ["femme", /^femme,/],
-    ["여성", /^여성,/],
+    ["femme", /^Female,/],
+    ["여성", /^Female,/],
+    ["vrouw", /^vrouw,/],
   ] as const) {
     write({ gender });
     expect(buildVoiceDesignPrompt(formNow(creation))).toMatch(voice);
