@@ -1,6 +1,7 @@
 import type { ScriptElement } from "../document.ts";
 import { isInCapitals } from "../line-kinds.ts";
-import { calledIn, cueName } from "../names.ts";
+import { placeInText, placesOfName, readName, readText } from "../mentions.ts";
+import { cueName } from "../names.ts";
 import { isMidSentence } from "./printed-page.ts";
 
 /** Chats, and many scripts from Asia, write a speech beside the name of who says it: "**NORA:** (low) Hello.", "小明：你好。",
@@ -8,8 +9,7 @@ import { isMidSentence } from "./printed-page.ts";
 export function withSpeechesBelow(elements: ScriptElement[]): ScriptElement[] {
   const found = elements.map(speechIn);
   const names = found.flatMap((speech) => (speech ? cueName(speech.name) : []));
-  const isOfPeople =
-    new Set(names).size < names.length || names.some((name) => isSeen(name, elements, found));
+  const isOfPeople = new Set(names).size < names.length || isSomebodySeen(elements, found);
   // "Later:" stands alone there once.
   const isWhole = ({ name, words }: Speech) =>
     words !== "" || names.indexOf(cueName(name)) < names.lastIndexOf(cueName(name));
@@ -41,11 +41,15 @@ export function withSpeechesBelow(elements: ScriptElement[]): ScriptElement[] {
 /** The speech may stand below its name after all: "Nora:", and then "Hello." */
 const goesOn = (speech: string, row: string) => speech === "" || isMidSentence(speech, row);
 
-/** "Camera: a slow pan" stands there once. Nora speaks again, or waits at the bar. */
-function isSeen(name: string, elements: ScriptElement[], speeches: (Speech | null)[]): boolean {
+/** "Camera: a slow pan" stands there once. Nora speaks again, or waits at the bar. Above the first scene she is only described. */
+function isSomebodySeen(elements: ScriptElement[], speeches: (Speech | null)[]): boolean {
+  const begin = elements.findIndex(({ type }) => type === "scene-heading") + 1;
   const told = elements.filter(({ type }, index) => type === "action" && !speeches[index]);
-  const places = calledIn(told.map(({ text }) => text).join("\n"), name, []);
-  return places.some((place) => !/^\p{Ll}/u.test(place.name));
+  const text = readText(told.map((element) => element.text).join("\n"));
+  return speeches.slice(begin).some((speech) => {
+    const places = speech ? placesOfName(text, readName(cueName(speech.name)), []) : [];
+    return places.some(([at]) => !/\p{Ll}/u.test(text.text[placeInText(text, at)]!));
+  });
 }
 
 interface Speech {
