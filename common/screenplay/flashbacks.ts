@@ -8,10 +8,10 @@ const present = [
 ].join("|");
 const over = `${present}|(?<!FLASH[ -])BACK TO|(${memory})( \\w+)* (ENDS?|ENDE|OVER)`;
 
-/** Behind the name of a place: a DREAM CAFE is none, and nor are FLASHLIGHTS. */
+/** Behind the name of a place: a DREAM CAFE is none, and nor are FLASHLIGHTS and a SOUVENIR SHOP. */
 const inPast = new RegExp(
-  String.raw`(${memory}|FLASH(FORWARD)?)S?\b|SOUVENIR|RÊVE|GER[Iİ]YE DÖNÜŞ|회상|回想|闪回|閃回`,
-  "i",
+  String.raw`(${memory}|FLASH(FORWARD)?)S?\b|(SOUVENIR|RÊVE)(?! ?\p{L})|GER[Iİ]YE DÖNÜŞ|회상|回想|闪回|閃回`,
+  "iu",
 );
 /** "- PRESENT DAY" or "(BACK TO PRESENT)", which is no part of the place or the time. */
 export const backInPresent = new RegExp(
