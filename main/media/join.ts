@@ -46,7 +46,7 @@ export async function concatenateAudioFiles(audioPaths: string[], outputPath: st
   );
 }
 
-/** Joins videos of one codec and size into an `.mp4` without encoding them again. */
+/** Joins videos of one codec and size into an `.mp4` without encoding their pictures again. */
 export async function concatenateVideoFiles(videoPaths: string[], outputPath: string): Promise<void> {
   const [first] = videoPaths;
   if (!first) throw new Error("[mixer] concatenateVideoFiles: no paths provided");
@@ -62,16 +62,28 @@ export async function concatenateVideoFiles(videoPaths: string[], outputPath: st
   }
   const started = performance.now();
   const listPath = `${outputPath.replace(/\.mp4$/, "")}_list.txt`;
-  // Where sound outlasts its picture, that would stand still until the next clip begins.
   const clips = await Promise.all(videoPaths.map(formOf));
-  const list = clips.map(
-    ({ clockAtStart, seconds }, i) =>
-      `file '${videoPaths[i]!.replaceAll("'", "'\\''")}'\noutpoint ${clockAtStart + seconds}`,
-  );
+  // Where sound outlasts its picture, that would stand still until the next clip begins.
+  const list = clips.map(({ clockAtStart, seconds }, i) => {
+    const points = `inpoint ${clockAtStart}\noutpoint ${clockAtStart + seconds}`;
+    return `file '${videoPaths[i]!.replaceAll("'", "'\\''")}'\n${points}`;
+  });
+  // Each sound begins with a moment that players leave out. Copied it would be heard, and the voices of a long take would
+  // come later with every clip.
+  const sounds = clips.map((clip, i) => `${soundOf(clip, i + 1, clip.clockAtStart, clip.seconds)}[a${i}]`);
+  const inTurn = `${clips.map((_, i) => `[a${i}]`).join("")}concat=n=${clips.length}:v=0:a=1[sound]`;
+  const sound = clips.some(isSounding)
+    ? ["-filter_complex", [...sounds, inTurn].join(";"), "-map", "[sound]", ...soundCoding]
+    : [];
   try {
     fs.writeFileSync(listPath, list.join("\n"));
     await writeWhole(outputPath, (unfinished) =>
-      runFfmpeg(["-y", "-f", "concat", "-safe", "0", "-i", listPath, "-c", "copy", unfinished]),
+      runFfmpeg([
+        // With times of its own the picture would begin that moment later.
+        ...["-y", "-copyts", "-f", "concat", "-safe", "0", "-i", listPath],
+        ...videoPaths.flatMap((file) => ["-i", file]),
+        ...["-map", "0:v:0", "-c:v", "copy", ...sound, unfinished],
+      ]),
     );
   } finally {
     fs.rmSync(listPath, { force: true });
@@ -94,6 +106,18 @@ export async function joinClips(videoPaths: string[], outputPath: string): Promi
   const fps = rate <= 60 && clips.every((clip) => clip.rate === rate) ? rate : 24;
   await stitchClips(videoPaths, outputPath, { width, height, fps });
 }
+
+function isSounding({ coded }: ClipForm): boolean {
+  return coded.includes("audio");
+}
+
+/** A clip's sound for as long as its picture is taken, in ffmpeg's words. */
+function soundOf(clip: ClipForm, input: number, from: number, seconds: number): string {
+  const sound = isSounding(clip) ? `[${input}:a]aresample=first_pts=0,apad` : "anullsrc";
+  return `${sound},atrim=${from}:${from + seconds},asetpts=PTS-STARTPTS`;
+}
+
+const soundCoding = ["-c:a", "aac", "-b:a", "192k"];
 
 /** What clips are brought to. */
 interface CommonForm {
@@ -119,7 +143,6 @@ export async function stitchClips(
     return;
   }
   const clips = await Promise.all(videoPaths.map(formOf));
-  const isSounding = ({ coded }: ClipForm) => coded.includes("audio");
   const withSound = clips.some(isSounding);
   const frame = form && `${form.width}:${form.height}`;
   const fitted = frame
@@ -135,11 +158,9 @@ export async function stitchClips(
     // The concat filter refuses clips whose pixels differ in shape.
     preparation.push(`[${index}:V]${fitted}${timed}setsar=1[v${index}]`);
     streams.push(`[v${index}]`);
-    if (isSounding(clip)) streams.push(`[${index}:a]`);
-    else if (withSound) {
-      preparation.push(`anullsrc,atrim=duration=${seconds}[a${index}]`);
-      streams.push(`[a${index}]`);
-    }
+    if (!withSound) continue;
+    preparation.push(`${soundOf(clip, index, 0, seconds)}[a${index}]`);
+    streams.push(`[a${index}]`);
   }
   const joined = `concat=n=${videoPaths.length}:v=1:a=${withSound ? "1[vout][aout]" : "0[vout]"}`;
   await writeWhole(outputPath, (unfinished) =>
@@ -147,7 +168,7 @@ export async function stitchClips(
       "-y",
       ...inputs,
       ...["-filter_complex", `${preparation.join(";")};${streams.join("")}${joined}`, "-map", "[vout]"],
-      ...(withSound ? ["-map", "[aout]", "-c:a", "aac", "-b:a", "192k"] : []),
+      ...(withSound ? ["-map", "[aout]", ...soundCoding] : []),
       // A key frame each second: the cutting room seeks in takes all the time.
       ...["-c:v", "libx264", "-pix_fmt", "yuv420p", "-crf", "18", "-preset", "fast", "-g", "24", unfinished],
     ]),

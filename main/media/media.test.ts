@@ -219,6 +219,17 @@ describe("joining", () => {
     }
   });
 
+  test("who speaks in the last clip of a long take is in step with their picture", async () => {
+    const word = ["-f", "lavfi", "-i", "aevalsrc='between(t,0.5,0.7)*sin(1500*t)':d=1"];
+    const clip = make("speaking.mp4", ...picture(1), ...word, "-pix_fmt", "yuv420p");
+    await joinClips(Array(6).fill(clip), at("take.mp4"));
+    const bytes = execFileSync("ffmpeg", [
+      ...["-v", "error", "-i", at("take.mp4"), "-f", "f32le", "-ac", "1", "-ar", "1000", "-"],
+    ]);
+    const lastSecond = new Float32Array(new Uint8Array(bytes).buffer).slice(5000);
+    expect(Math.abs(lastSecond.findIndex((sample) => Math.abs(sample) > 0.3) - 500)).toBeLessThan(20);
+  });
+
   test("clips of unequal pixels are stitched, and silence stands where one has no sound", async () => {
     const wide = make("wide.mp4", ...picture(1), "-vf", "setsar=4/3", "-pix_fmt", "yuv420p");
     await stitchClips([wide, sounding, silent], at("scene.mp4"));
