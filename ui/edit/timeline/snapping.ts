@@ -49,8 +49,8 @@ interface DropPoints extends SnapPoints {
 export function snapDropped(pointed: number, points: DropPoints): number {
   const { playhead, before, gap, length } = points;
   const met = pointMet(pointed, points);
-  // Nobody means so little of a clip.
-  const sliver = gap / 4;
+  // Nobody means so little of a clip, however large it is on the screen.
+  const sliver = length > 0 ? Math.max(gap / 4, flash) : 0;
   const passed = before.find((clip) => isOn(clip, pointed) && clip.timelineOut - pointed < sliver);
   const time = passed?.timelineOut ?? pointed;
   const below = before.find((clip) => isOn(clip, time));
@@ -70,11 +70,14 @@ export function snapDropped(pointed: number, points: DropPoints): number {
   return Math.max(start, Math.min(met ?? (time - start < gap ? start : time), next - length));
 }
 
+/** Seconds of a picture that only flashes up. */
+const flash = 0.2;
+
 /** Two takes of a scene are rarely of one length to the frame. The last picture of the shorter one stays a moment, and no frame
  *  of the other flashes up behind it, nor is one of the next scene lost. */
 export function endDropped(dropped: Span, before: readonly Span[]): number {
   const end = dropped.timelineOut;
-  const few = Math.min(0.2, (end - dropped.timelineIn) / 4);
+  const few = Math.min(flash, (end - dropped.timelineIn) / 4);
   const edges = before.flatMap(({ timelineIn, timelineOut }) => [timelineIn, timelineOut]);
   return edges.find((edge) => Math.abs(edge - end) < few) ?? end;
 }
