@@ -11,13 +11,7 @@ import {
   type SceneFields,
   sceneHeadingPattern,
 } from "./headings.ts";
-import {
-  buildSceneCharacterIndex,
-  collectCueNames,
-  isSameName,
-  plainName,
-  speakersInOrder,
-} from "./names.ts";
+import { buildSceneCharacterIndex, collectCueNames, plainName, speakersInOrder } from "./names.ts";
 
 /** What the script means for the film's stored scenes and characters. Only what differs is listed, so that a
  *  pause in typing redraws and saves nothing without need. */
@@ -128,9 +122,10 @@ export function deriveLocations(
   typing?: number,
 ): LocationChanges {
   const changes: LocationChanges = { locations: [], newLocations: [] };
+  const places = placesByName(stored);
   for (const group of groupScenesByLocation(scenes)) {
     const finished = scenes.find((scene) => scene.location === group.name && scene.number !== typing);
-    const known = placesCalled(group.name, stored);
+    const known = places.get(plainName(group.name)) ?? [];
     if (!finished || !sceneHeadingPattern.test(finished.heading)) continue;
     if (known.length === 0) changes.newLocations.push(group);
     for (const { id, scenes } of known) {
@@ -187,7 +182,7 @@ export function placeCalled(
   places: readonly LocationRecord[],
   timeOfDay?: string,
 ): LocationRecord | undefined {
-  const known = placesCalled(name, places);
+  const known = placesByName(places).get(plainName(name)) ?? [];
   return (
     known.find((place) => timeOfDay && parseSceneHeading(place.name).timeOfDay === timeOfDay) ??
     known.find((place) => place.name.toUpperCase() === name.toUpperCase()) ??
@@ -196,8 +191,8 @@ export function placeCalled(
 }
 
 /** Some headings say O'MALLEY'S and others O’MALLEY’S. */
-function placesCalled(name: string, places: readonly LocationRecord[]): LocationRecord[] {
-  return places.filter((place) => isSameName(placeInName(place.name), name));
+function placesByName(places: readonly LocationRecord[]): Map<string, LocationRecord[]> {
+  return Map.groupBy(places, (place) => plainName(placeInName(place.name)));
 }
 
 export function derivePlaces(
