@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { shownHeading } from "../../common/screenplay/headings.ts";
 import { Button } from "../kit/button.tsx";
 import { useDrop } from "../kit/drop-zone.tsx";
@@ -75,7 +74,8 @@ function Room({ view, heading, isScene }: { view: number; heading?: string; isSc
   const shown = useShownTake();
   const isFilming = useIsFilming();
   const isFilmedNow = useIsFilmed(view);
-  const [swapped, setSwapped] = useState<string>();
+  const swapped = useDirectRoom((state) => state.swappedTakeId);
+  const swap = (swappedTakeId: string | null) => useDirectRoom.setState({ swappedTakeId });
   return (
     <section className={styles.column} aria-label="Director's Monitor">
       <header className={styles.header}>
@@ -85,7 +85,7 @@ function Room({ view, heading, isScene }: { view: number; heading?: string; isSc
           size="small"
           disabled={!shown}
           data-tip="Apply post-processing effects to the selected take"
-          onClick={() => setSwapped(shown?.id)}
+          onClick={() => shown && swap(shown.id)}
         >
           🎭 Face Swap
         </Button>
@@ -122,7 +122,7 @@ function Room({ view, heading, isScene }: { view: number; heading?: string; isSc
         <ActionButton view={view} isScene={isScene} />
         <SetupRow view={view} isScene={isScene} />
       </footer>
-      {swapped && <FaceSwapModal takeId={swapped} onClose={() => setSwapped(undefined)} />}
+      {swapped && <FaceSwapModal takeId={swapped} onClose={() => swap(null)} />}
     </section>
   );
 }

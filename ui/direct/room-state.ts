@@ -30,6 +30,9 @@ export interface DirectRoomStore {
   /** Asks for coverage wherever the scene has the cast for it. */
   coverageEnabled: boolean;
 
+  /** The take that is to get another face, while its dialog is open. */
+  swappedTakeId: string | null;
+
   /** The scene that was selected when the pickup dialog was opened; undefined while it is closed. */
   pickupOpenedFrom: number | null | undefined;
   /** The video of the last pickup shot, from which the next one may go on. */
@@ -126,6 +129,7 @@ const nothing: DirectRoomStore = {
   renderConfirm: null,
   dialogueOverflow: null,
   localError: null,
+  swappedTakeId: null,
   pickupOpenedFrom: undefined,
   pickupSourceVideoPath: undefined,
 };

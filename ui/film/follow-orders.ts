@@ -15,7 +15,7 @@ export interface Whereabouts {
   /** The room that shows it, and there the scene. */
   room: AppMode;
   sceneNumber?: number;
-  /** Opens it, where it doesn't stand in the room. */
+  /** Opens it, where it doesn't stand open in the room. */
   open?(): void;
 }
 

@@ -67,7 +67,11 @@ export function takeInOrders(): () => void {
   });
 }
 
-function isOutOfSight({ room, sceneNumber }: Whereabouts): boolean {
+function isOutOfSight({ room, sceneNumber, open }: Whereabouts): boolean {
   const { appMode, selectedSceneNumber } = useProjectStore.getState();
-  return room !== appMode || (sceneNumber !== undefined && sceneNumber !== selectedSceneNumber);
+  return (
+    open !== undefined ||
+    room !== appMode ||
+    (sceneNumber !== undefined && sceneNumber !== selectedSceneNumber)
+  );
 }

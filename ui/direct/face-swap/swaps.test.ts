@@ -5,9 +5,13 @@ import { keepFakeLedger } from "../../../test/fake-ledger.ts";
 import { openFakeWindow } from "../../../test/fake-window.ts";
 import { openedFilm } from "../../../test/opened-film.ts";
 import { openRecentProject } from "../../film/film-commands.ts";
+import { useLateToasts } from "../../film/late-toasts.ts";
+import { ordersOf } from "../../film/orders.ts";
 import { takeInOrders } from "../../frame/take-in.ts";
 import { useDirectRunStore } from "../../stores/direct-run.ts";
+import { useProjectStore } from "../../stores/project.ts";
 import { useTakesStore } from "../../stores/takes.ts";
+import { useDirectRoom } from "../room-state.ts";
 import { applyFaceSwap } from "./swaps.ts";
 
 let studio: ReturnType<typeof openFakeWindow>;
@@ -16,6 +20,7 @@ beforeEach(() => {
   studio = openFakeWindow();
   studio.answers["project:save"] = { success: true, projectPath: "/films/Night Shoot.qvtr" };
   useDirectRunStore.setState({ pendingTakeSelection: null });
+  useLateToasts.setState({ toasts: [] });
   stop = takeInOrders();
 });
 afterEach(() => {
@@ -83,4 +88,22 @@ test("whoever waits for a new face gets it on view", async () => {
   await vi.waitFor(() => expect(added()).toHaveLength(1));
   const [{ id: takeId } = take] = added();
   expect(useDirectRunStore.getState().pendingTakeSelection).toEqual({ sceneNumber: 4, takeId });
+});
+
+test("whoever has closed the dialog meanwhile hears that a new face has failed, and finds there why", async () => {
+  await openFilm("Night Shoot", [take]);
+  useProjectStore.setState({ appMode: "direct", selectedSceneNumber: 4 });
+  keepFakeLedger(studio, "effects:apply-face-swap", () => ({ success: false, error: "No face is seen." }));
+  const toasts = () => useLateToasts.getState().toasts;
+  useDirectRoom.setState({ swappedTakeId: take.id });
+  await applyFaceSwap(take, "/face.jpg");
+  await vi.waitFor(() => expect(ordersOf("swap").failed).toHaveLength(1));
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(toasts()).toEqual([]);
+
+  useDirectRoom.setState({ swappedTakeId: null });
+  await applyFaceSwap(take, "/face.jpg");
+  await vi.waitFor(() => expect(toasts()).toMatchObject([{ hasFailed: true, room: "direct" }]));
+  toasts()[0]!.open!();
+  expect(useDirectRoom.getState().swappedTakeId).toBe(take.id);
 });

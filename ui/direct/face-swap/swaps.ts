@@ -10,6 +10,7 @@ import { useDirectRunStore } from "../../stores/direct-run.ts";
 import { useProductionStore } from "../../stores/production.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { saveTakesNow, useTakesStore } from "../../stores/takes.ts";
+import { useDirectRoom } from "../room-state.ts";
 import { markNew } from "../takes/new-takes.ts";
 
 /** Orders another face for a take. One take gets one face at a time. */
@@ -43,8 +44,12 @@ export const takeInFaceSwap: TakeIn<"swap"> = ({ about: { take, shownIn }, answe
       useDirectRunStore.getState().setPendingTakeSelection({ sceneNumber, takeId });
     }
   }
-  const { sceneNumber } = take;
-  return { text: sceneTitle(useProductionStore.getState().scenes, sceneNumber), room: "direct", sceneNumber };
+  const { id: swappedTakeId, sceneNumber } = take;
+  const text = sceneTitle(useProductionStore.getState().scenes, sceneNumber);
+  // Only there stands why it has failed. Whoever has waited for some minutes may have closed it.
+  const isClosed = !videoPath && useDirectRoom.getState().swappedTakeId !== swappedTakeId;
+  const open = isClosed ? () => useDirectRoom.setState({ swappedTakeId }) : undefined;
+  return { text, room: "direct", sceneNumber, open };
 };
 
 function withNewFace(take: TakeRecord, filePath: string): Omit<TakeRecord, "id" | "createdAt"> {
