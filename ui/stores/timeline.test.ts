@@ -471,6 +471,12 @@ describe("from the source viewer", () => {
     timeline().overwriteClipAtPlayhead();
     expect(spans("v1")).toBe("0-5 7-10 5-7");
     expect(clipsOn("v1")[2]).toMatchObject({ sourceType: "imported_video", name: "Harbour" });
+    // Three frames of it would flash up behind.
+    timeline().clearTimeline();
+    timeline().setPlayheadPosition(5);
+    layTake(5, 7.125);
+    timeline().overwriteClipAtPlayhead();
+    expect([spans("v1"), spans("a1")]).toEqual(["5-7.125", "5-7.125"]);
   });
 
   test("a piece is marked also in a video that doesn't tell its length", () => {

@@ -9,6 +9,7 @@ import { assembleScenes } from "./timeline/assembly.ts";
 import { copyClips, pasteClips } from "./timeline/clipboard.ts";
 import { cutCovered } from "./timeline/covering.ts";
 import { bladeAll, bladeClip } from "./timeline/cutting.ts";
+import { endingWithOthers } from "./timeline/flash.ts";
 import { type History, recordStep, stepBack, stepForward } from "./timeline/history.ts";
 import { linkClips, unlinkClip } from "./timeline/linking.ts";
 import { lockAgainst, lockOf } from "./timeline/locks.ts";
@@ -319,7 +320,13 @@ export const useTimelineStore = createStore<TimelineStore>((set, get) => {
     },
     overwriteClipAtPlayhead: () => {
       const clip = markedSourceClip(get().playheadPosition);
-      if (clip) edit((sequence) => placeClip(sequence, "v1", clip));
+      if (!clip) return;
+      const before =
+        get()
+          .getActiveSequence()
+          ?.tracks.find(({ id }) => id === "v1")?.clips ?? [];
+      const laid = get().snapEnabled ? endingWithOthers(clip, before) : clip;
+      edit((sequence) => placeClip(sequence, "v1", laid));
     },
     linkAudioVideo: (videoClipId, audioClipId) =>
       edit((sequence) => linkClips(sequence, videoClipId, audioClipId)),

@@ -2,8 +2,9 @@ import { nearestFrame } from "../../../common/edit/frames.ts";
 import type { Clip, NewClip } from "../../../common/edit/timeline.ts";
 import type { DraggedClip } from "../../kit/drag.ts";
 import { fileOfClip } from "../../stores/timeline/clip-file.ts";
+import { endingWithOthers } from "../../stores/timeline/flash.ts";
 import { useTimelineStore } from "../../stores/timeline.ts";
-import { clipsBeside, endDropped, snapDropped } from "./snapping.ts";
+import { clipsBeside, snapDropped } from "./snapping.ts";
 import { recorded } from "./steps.ts";
 
 /** Lays what was dropped on a track, one behind the other. Pictures that fall on a track for sounds lie on V1. */
@@ -38,11 +39,9 @@ export function handleTimelineDrop(dropped: readonly DraggedClip[], trackId: str
   }
   recorded(() => {
     for (const each of dropped) {
-      const clip = clipOf(each, start);
-      if (snapEnabled && isFilmed(each) && each === dropped.at(-1)) {
-        clip.timelineOut = endDropped(clip, before);
-        clip.sourceOut = Math.min(clip.sourceOut, clip.timelineOut - start);
-      }
+      const whole = clipOf(each, start);
+      const isLastPicture = isFilmed(each) && each === dropped.at(-1);
+      const clip = snapEnabled && isLastPicture ? endingWithOthers(whole, before) : whole;
       addClipToTrack(trackFor(each), clip);
       start = clip.timelineOut;
     }
