@@ -2,7 +2,6 @@ import { afterAll, expect, test, vi } from "vitest";
 import { googleModels } from "../../../common/google-models.ts";
 import { createTestStudio, type TestStudio } from "../../../test/fake-desktop.ts";
 import { startSandbox } from "../../../test/sandbox.ts";
-import { orderInWork } from "../../order-in-work.ts";
 import { planLongFormChunks } from "./long-form-planner.ts";
 import type { ScenePlanningInput } from "./planning-input.ts";
 import { planSceneSegments } from "./segment-planner.ts";
@@ -207,8 +206,7 @@ test("a scene that can't be planned says why, in the words of whoever refused", 
     env: { GEMINI_API_KEY: "key", GOOGLE_GEMINI_BASE_URL: "http://127.0.0.1:2" },
   });
   const sleep = vi.spyOn(offline.clock, "sleep");
-  const planned = orderInWork.run({ id: "take", note() {} }, () => planSceneSegments(offline, scene));
-  await expect(planned).rejects.toThrow("Check your internet connection.");
+  await expect(planSceneSegments(offline, scene)).rejects.toThrow("Check your internet connection.");
   expect(sleep.mock.calls.flat()).toEqual([2000, 4000, 8000, 16_000]);
 });
 
