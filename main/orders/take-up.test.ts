@@ -241,6 +241,19 @@ test("a clip without which its take was finished becomes a take with the same wo
 
 const take: NewOrder = { id: "one", kind: "take", place: "scene-4", about: { ordered: { sceneNumber: 4 } } };
 
+test("a take that ended while its place was painted has failed once, however often the studio ends before that is there", async () => {
+  const folder = path.join(studio.folders.films, "Night Shoot/Locations/scene-4");
+  await keepOrder(studio, take, film, async () => {
+    makeRoom(folder);
+    const jobId = await startJob(connectModelHost(studio), flux, { prompt: "A quay" });
+    await leaveOrder(folder, { endpoint: flux, jobId, pictures: ["quay.jpg"] });
+    return { success: false, error: "The studio was closed." };
+  });
+  await takeUpOrders(studio);
+  expect(fs.readdirSync(folder)).toContain("quay.jpg");
+  expect(ordersOf(studio)).toMatchObject([{ id: "one", answer: { error: "The studio was closed." } }]);
+});
+
 /** Clips of it are there. */
 function bring(files: string[]): void {
   makeRoom(scene);

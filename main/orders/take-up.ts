@@ -111,7 +111,8 @@ async function takeUpJob(
   if (!job || isClaimed(folder, job)) return;
   const known = orderWithId(studio, job.orderId);
   // That of a film which was copied is another one. So is a clip without which its take was finished.
-  const isItsOwn = known?.folders.includes(folder) && !(known.kind === "take" && known.answer);
+  const isLeftOver = known?.kind === "take" && known.answer && !isOfPictures(job);
+  const isItsOwn = known?.folders.includes(folder) && !isLeftOver;
   const order = isItsOwn ? known : adoptedOrder(studio, film, folder, job, known);
   if (!order) return fetchLate(studio, folder, job);
   // Whoever works for it may ask again.
