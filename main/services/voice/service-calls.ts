@@ -8,7 +8,7 @@ export interface ServiceCall {
   path: string;
   /** Goes out as a form when it is one, else as JSON. */
   body?: object;
-  /** It makes a voice, music or an effect, and must not make two. */
+  /** It makes a voice, music or an effect, or frees a recording from noise, and is paid for each time. */
   isForOnce?: true;
 }
 
@@ -55,7 +55,7 @@ export const calls = {
         force_instrumental: instrumental,
       }),
     ),
-  isolation: (recording: File) => post("/v1/audio-isolation", form({ audio: recording })),
+  isolation: (recording: File) => once(post("/v1/audio-isolation", form({ audio: recording }))),
 } satisfies Record<string, (...details: never[]) => ServiceCall>;
 
 /** What the service answers, in our names. */
