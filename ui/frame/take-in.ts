@@ -51,10 +51,14 @@ const olderKeys = [
   ...["qvtr_random_actor", "qvtr_unfinished_people"],
 ];
 
+/** Once for each window: what it has ordered itself comes to it, whoever signs out and in again. */
+let areActorsAwaited = false;
+
 /** Takes in whatever was ordered, until the answer is called. */
 export function takeInOrders(): () => void {
   for (const key of olderKeys) remembered(key, null).forget();
-  void projectReady().then(awaitActorOrders);
+  if (!areActorsAwaited) void projectReady().then(awaitActorOrders);
+  areActorsAwaited = true;
   return followOrders((order, wasAway) => {
     const whereabouts = (takeIn[order.kind as FilmKind] as TakeIn<OrderKind>)(order, wasAway);
     const hasFailed = !order.answer?.success;

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useReducer, useState } from "react";
+import { useAuthStore } from "../../stores/auth.ts";
 import { useCastStore } from "../../stores/cast.ts";
 import { useProjectStore } from "../../stores/project.ts";
 import { ActorBuilder } from "../builder/actor-builder.tsx";
@@ -96,8 +97,9 @@ function Way({
   const [creation] = useState(() => creationAt(place, { method, editActorId }));
   useEffect(
     () => () => {
-      // Only who closes the panel gives the random actor up, not who looks into another room.
-      if (useProjectStore.getState().appMode === "cast") cancelRandomRun(creation);
+      // Only who closes the panel gives the random actor up, not who looks into another room or signs out.
+      const isHere = useProjectStore.getState().appMode === "cast" && useAuthStore.getState().session;
+      if (isHere) cancelRandomRun(creation);
       restCreation(creation);
       if (creation.screen.getState().storedActorId) endWithOtherWords(creation);
     },
