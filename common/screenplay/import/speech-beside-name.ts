@@ -1,5 +1,5 @@
 import type { ScriptElement } from "../document.ts";
-import { isInCapitals } from "../line-kinds.ts";
+import { isInCapitals, readsAsShot } from "../line-kinds.ts";
 import { placeInText, placesOfName, readName, readText } from "../mentions.ts";
 import { cueName } from "../names.ts";
 import { isMidSentence } from "./printed-page.ts";
@@ -9,7 +9,9 @@ import { isMidSentence } from "./printed-page.ts";
 export function withSpeechesBelow(elements: ScriptElement[]): ScriptElement[] {
   const found = elements.map(speechIn);
   const names = found.flatMap((speech) => (speech ? cueName(speech.name) : []));
-  const isOfPeople = new Set(names).size < names.length || isSomebodySeen(elements, found);
+  const sentences = found.map((speech) => (speech?.isSentence ? speech : null));
+  const speakers = sentences.flatMap((speech) => (speech ? cueName(speech.name) : []));
+  const isOfPeople = new Set(speakers).size < speakers.length || isSomebodySeen(elements, sentences);
   // "Later:" stands alone there once.
   const isWhole = ({ name, words }: Speech) =>
     words !== "" || names.indexOf(cueName(name)) < names.lastIndexOf(cueName(name));
@@ -57,6 +59,8 @@ interface Speech {
   name: string;
   note: string;
   words: string;
+  /** "RADIO: static" and "LATER: the bar is empty" tell of nobody who speaks. */
+  isSentence: boolean;
   isCertain: boolean;
 }
 
@@ -66,13 +70,15 @@ function speechIn({ type, text }: ScriptElement): Speech | null {
   const name = cue.split(/ ?[(（]/, 1)[0]!;
   const isShort = /^(?:\S+ ){0,3}\S*\p{L}\S*$/u.test(name);
   const isName = isShort && (isInCapitals(name) || inSmallLetters.test(name));
-  if (!isName || shownOrHeard.test(name)) return null;
+  if (!isName || shownOrHeard.test(name) || readsAsShot(name)) return null;
   const [, note = "", words = ""] = withNote.exec(said.replace(/^[*_]+ /, "").trim())!;
+  const isSentence = !/^\p{Ll}/u.test(words);
   return {
     name: cue.toUpperCase(),
     note,
     words: words.replace(/」$/, ""),
-    isCertain: isInCapitals(name) && sign.trim() !== "",
+    isSentence,
+    isCertain: isSentence && isInCapitals(name) && sign.trim() !== "",
   };
 }
 
