@@ -167,6 +167,7 @@ it.each([
   ],
   ["INT. BAR\n\nIt is 10:15.\n\nPHONE SCREEN: Call me.", []],
   ["EXT. SEA\n\nCLOSE ON: Nora.\n\nLATER: rain.\n\nLATER: the boat is gone.", []],
+  ['INT. BAR\nRain.\nNORA\nHi.\nSUPER: "1985"\nSAM\nOh.', ["NORA: Hi.", "SAM: Oh."]],
   ["Nora: a baker.\nSam: her brother.\n\nINT. BAKERY\n\nNora waits. Sam sleeps.", []],
   ["INT. BAR\n\n1. NORA: Hi.\n2. SAM: Oh.", ["NORA: Hi.", "SAM: Oh."]],
   ["INT. BAR\n\nNORA\nHi.\n\nTHE SIGN: Closed.\n\nSAM\nOh.", ["NORA: Hi.", "SAM: Oh."]],

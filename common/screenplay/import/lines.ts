@@ -72,8 +72,8 @@ function withoutExtension(cue: string): string {
 /** The ^ stands behind the second of two people who speak at once. */
 const extension = new RegExp(String.raw`^(?:${inBrackets}\s*)*(?:[:：]\s*)?\^?$`);
 
-/** 花子「はい」, and a name with a gap behind it. */
-const besideSpeech = /「| {3,}/;
+/** 花子「はい」, SUPER: "1985", and a name with a gap behind it. */
+const besideSpeech = /「|[:：] *[^\s(（]| {3,}/;
 
 /** "Ext. 12, please." is said, where a name stands above it. */
 export function isSentence(line: string): boolean {
