@@ -1,4 +1,5 @@
 import type { DialogueLine } from "../../common/direct/dialogue.ts";
+import { heardOf } from "../../common/direct/scene-elements.ts";
 import type { LongFormPlan, PlannedShot } from "../../common/plans.ts";
 import { nameOfRole } from "../../common/screenplay/names.ts";
 import {
@@ -191,7 +192,8 @@ export function withNarrations<Shot extends { prompt: string }>(
   });
 }
 
-/** Numbers the people of a saved plan as they are numbered today. Who has no number any more is described. */
+/** Numbers the people of a saved plan as they are numbered today. Who has no number any more is described, and nobody says
+ *  the "(beat)" of an older take. */
 export function withPresentElements(
   plan: LongFormPlan,
   elements: string[],
@@ -205,7 +207,12 @@ export function withPresentElements(
       if (!name) return tag;
       return elements.includes(name) ? `@Element${elements.indexOf(name) + 1}` : describe(name);
     });
-    return { ...shot, prompt };
+    const asHeard = withCuesAs(prompt, (cue) => {
+      const { text } = readCue(cue);
+      const heard = heardOf(text);
+      return heard && cue.replace(text, () => heard);
+    });
+    return { ...shot, prompt: asHeard };
   });
   return { ...renumbered, elements };
 }

@@ -253,6 +253,18 @@ test("whoever a saved plan shows speaking says their line, also where the script
   ]);
 });
 
+test("nobody says the remarks that stand in the lines of an older plan", async () => {
+  const { plan } = await filmed([["They turn."]], []);
+  const [chunk] = plan.chunks;
+  const prompt = 'They turn. [BOB]: "(sighs)" [ANNA]: "I do (beat) I think."';
+  const chunks = [{ ...chunk!, shots: [{ ...chunk!.shots[0]!, prompt }] }];
+  const lines = [line(0, "ANNA", "I do … I think.")];
+  const { prompts, warnings, dialogue } = await filmed([], lines, { precomputedPlan: { ...plan, chunks } });
+  expect(prompts).toEqual([['They turn.  [ANNA]: "I do … I think."']]);
+  expect(warnings).toEqual([]);
+  expect(dialogue.map((character) => character.lines)).toMatchObject([lines]);
+});
+
 test("a saved plan keeps its people, whoever has joined or left, and describes them to a model that is shown nobody", async () => {
   const { plan } = await filmed([["@Element1 waits for @Element2."]], []);
   expect(plan.elements).toEqual(["ANNA"]);
