@@ -43,6 +43,7 @@ test.each([
   [`**[ANNA]** "Don't go, Joe."`, "[ANNA]"],
   [`ANNA: "Don't go, Joe."`, "[ANNA]"],
   ["[ANNA]: Don't go, Joe.", "[ANNA]"],
+  ["ANNA: Don't go, Joe.", "[ANNA]"],
   ["Anna says, “Don’t go, Joe.”", "Anna says [ANNA]"],
   [`[ANNA] whispers, "Don't go, Joe."`, "[ANNA, whispers]"],
   [String.raw`[ANNA] (quietly): \"Don't go, Joe.\"`, "[ANNA, quietly]"],
