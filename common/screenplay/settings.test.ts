@@ -97,8 +97,10 @@ test("nobody comes back in the clothes of then from a flashback that a line of i
     { heading: "EXT. YARD - LATER", isFlashback: true },
     { heading: "EXT. STREET - CONTINUOUS", isFlashback: false },
     { heading: "INT. BAR - DAY" },
+    // That one had no heading of its own.
+    { heading: "INT. BAR - PRESENT", isFlashback: false },
   ];
-  expect(timesIn(scenes)).toEqual([0, 1, 1, 0, 0]);
+  expect(timesIn(scenes)).toEqual([0, 1, 1, 0, 0, 0]);
 });
 
 test.each([
