@@ -253,16 +253,17 @@ test("whoever a saved plan shows speaking says their line, also where the script
   ]);
 });
 
-test("nobody says the remarks that stand in the lines of an older plan", async () => {
+test("an older plan is said by who is called otherwise today, without its remarks", async () => {
   const { plan } = await filmed([["They turn."]], []);
   const [chunk] = plan.chunks;
-  const prompt = 'They turn. [BOB]: "(sighs)" [ANNA]: "I do (beat) I think."';
+  const prompt = 'They turn. [BOB]: "(sighs)" [ANNA:]: "I do (beat) I think." [BOB:]: "So?"';
   const chunks = [{ ...chunk!, shots: [{ ...chunk!.shots[0]!, prompt }] }];
   const lines = [line(0, "ANNA", "I do … I think.")];
   const { prompts, warnings, dialogue } = await filmed([], lines, { precomputedPlan: { ...plan, chunks } });
-  expect(prompts).toEqual([['They turn.  [ANNA]: "I do … I think."']]);
+  expect(prompts).toEqual([['They turn.  [ANNA:]: "I do … I think." [BOB:]: "So?"']]);
   expect(warnings).toEqual([]);
-  expect(dialogue.map((character) => character.lines)).toMatchObject([lines]);
+  const spoken = [lines, [{ characterName: "BOB", text: "So?" }]];
+  expect(dialogue.map((character) => character.lines)).toMatchObject(spoken);
 });
 
 test("a saved plan keeps its people, whoever has joined or left, and describes them to a model that is shown nobody", async () => {

@@ -3,6 +3,7 @@ import { buildCharacterPackages } from "../../common/direct/scene-cast.ts";
 import type { LongFormPlan } from "../../common/plans.ts";
 import { nameOfRole } from "../../common/screenplay/names.ts";
 import type { TakeMetadata, TakeRecord } from "../../common/takes.ts";
+import { asCued } from "../film/rename-role.ts";
 import { inWords } from "./direction/scene-direction.ts";
 import { filmRecords } from "./film-records.ts";
 import { coverageCast } from "./render-price.ts";
@@ -12,7 +13,8 @@ import { type Action, departmentNotes, useDirectRoom } from "./room-state.ts";
  *  a role, or whoever the plan describes has another actor or description, it tells of what is no more: the take is planned
  *  anew. */
 export function toFilmAgain({ sceneNumber, metadata }: TakeRecord): Action {
-  const plan = metadata.plan as LongFormPlan;
+  const { elements, ...planThen } = metadata.plan as LongFormPlan;
+  const plan: LongFormPlan = { ...planThen, ...(elements && { elements: elements.map(asCued) }) };
   const film = filmRecords();
   const { sceneNumbers, sceneHeading, characterConsistency = [] } = metadata;
   const scenes = film.scenes.filter(({ number }) => (sceneNumbers ?? [sceneNumber]).includes(number));
@@ -24,7 +26,7 @@ export function toFilmAgain({ sceneNumber, metadata }: TakeRecord): Action {
   const cast = scenes.flatMap((scene) => buildCharacterPackages(film, scene));
   const planned = (plan.elements ?? []).map((characterName) => ({ characterName }));
   const isCast = [...characterConsistency, ...planned].map(Object).every((then) => {
-    const name = nameOfRole({ characterName: "", ...then });
+    const name = asCued(nameOfRole({ characterName: "", ...then }));
     const now = cast.find((role) => nameOfRole(role) === name);
     const isAsDescribed =
       now?.actor?.id === then.actorId && (now?.physicalDescription || undefined) === then.physicalDescription;
@@ -62,7 +64,7 @@ function singleAgain(
   if (coverageLabel === "Master") return { coverageTake: "master", takeLabel: coverageLabel };
   const [, former] = coverageLabel.match(/^Single — (.+)$/) ?? [];
   const role = characterConsistency.map(Object).find(({ actorName }) => actorName === former)?.characterName;
-  const actor = former && role && film.whoPlays(role)?.name;
+  const actor = former && role && film.whoPlays(asCued(role))?.name;
   const [actor1 = "", actor2 = ""] = coverageCast(film, sceneNumber);
   if (!actor || ![actor1, actor2].includes(actor)) return undefined;
   return {

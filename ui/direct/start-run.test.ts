@@ -361,6 +361,10 @@ test("a take is filmed again by its plan as long as that tells of the scenes and
   const isKept = (changes: object) => !take(changes).isPlannedAnew;
   const kept = [{}, { characterConsistency: [recast] }, { plan: numbered }, { plan: described }];
   expect(kept.map(isKept)).toEqual(kept.map(() => true));
+  // What she was called in an older film.
+  const former = { ...nora, characterName: "NORA:" };
+  const { plan: again } = take({ characterConsistency: [former], plan: { ...plan, elements: ["NORA:"] } });
+  expect(again?.elements).toEqual(["NORA"]);
   const anew = [
     { sceneHeading: "EXT. BEACH - DAY" },
     { sceneHeading: `${sceneHeading} → EXT. QUAY - DAWN` },
