@@ -166,6 +166,7 @@ it.each([
     ["마리: 왔어?", "민준: 응.", "마리: 가자."],
   ],
   ["INT. BAR\n\nIt is 10:15.\n\nPHONE SCREEN: Call me.", []],
+  ["INT. BAR\n\n**Mood:** Tense.\n**Props:** A letter\n\nEXT. QUAY\n\n**Mood:** Calm.\n**Props:** None", []],
   ["EXT. SEA\n\nCLOSE ON: Nora.\n\nLATER: rain.\n\nLATER: the boat is gone.", []],
   ['INT. BAR\nRain.\nNORA\nHi.\nSUPER: "1985"\nSAM\nOh.', ["NORA: Hi.", "SAM: Oh."]],
   ["Nora: a baker.\nSam: her brother.\n\nINT. BAKERY\n\nNora waits. Sam sleeps.", []],
