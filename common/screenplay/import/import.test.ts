@@ -167,6 +167,7 @@ it.each([
   ],
   ["INT. BAR\n\nIt is 10:15.\n\nPHONE SCREEN: Call me.", []],
   ["INT. BAR\n\n**Mood:** Tense.\n**Props:** A letter\n\nEXT. QUAY\n\n**Mood:** Calm.\n**Props:** None", []],
+  ["INT. BAR\n\n1. Wide: Nora sits.\n2. Close-up: Her hand.\n3. Wide: She leaves.", []],
   ["EXT. SEA\n\nCLOSE ON: Nora.\n\nLATER: rain.\n\nLATER: the boat is gone.", []],
   ['INT. BAR\nRain.\nNORA\nHi.\nSUPER: "1985"\nSAM\nOh.', ["NORA: Hi.", "SAM: Oh."]],
   ["Nora: a baker.\nSam: her brother.\n\nINT. BAKERY\n\nNora waits. Sam sleeps.", []],
