@@ -9,7 +9,7 @@ const tenMinutes = 10 * 60_000;
 export async function keepAsking<Answer>(
   clock: Clock,
   question: () => Promise<Answer>,
-  { tag, canPass, patience = tenMinutes }: Patience,
+  { tag, canPass, patience = tenMinutes, isAwaited = patience < tenMinutes }: Patience,
 ): Promise<Answer> {
   let waited = 0;
   for (let pause = 2000; ; pause = Math.min(2 * pause, 30_000)) {
@@ -17,7 +17,7 @@ export async function keepAsking<Answer>(
       return await question();
     } catch (error) {
       if (!canPass(error) || waited >= patience) throw error;
-      if (isOffline(error)) hearOfSilence();
+      if (isOffline(error)) tellOfSilence(clock, isAwaited && waited === 0);
       console.warn(`${tag} No answer (${messageOf(error)}) — asking again in ${pause / 1000}s…`);
     }
     await clock.sleep(pause);
@@ -25,9 +25,18 @@ export async function keepAsking<Answer>(
   }
 }
 
+/** Whoever has just asked hears of it at once. What was ordered yesterday may be tried for hours, and is told once a
+ *  minute. */
+function tellOfSilence(clock: Clock, isNews: boolean): void {
+  if (!isNews && clock.now() - toldAt < 60_000) return;
+  toldAt = clock.now();
+  hearOfSilence();
+}
+
+let toldAt = 0;
 let hearOfSilence = () => {};
 
-/** Told whenever there was no way to a service, and it is asked again. */
+/** Told when there was no way to a service, and it is asked again. */
 export function onOutOfReach(listener: () => void): void {
   hearOfSilence = listener;
 }
@@ -37,6 +46,8 @@ interface Patience {
   tag: string;
   canPass: (error: unknown) => boolean;
   patience?: number;
+  /** Somebody has just asked for it. Whatever is tried for ten minutes was ordered before. */
+  isAwaited?: boolean;
 }
 
 /** For the start of paid work: an order that never left the machine can be given again. Without this patience, a short
