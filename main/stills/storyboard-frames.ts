@@ -3,7 +3,7 @@ import type { LongFormPlan } from "../../common/plans.ts";
 import { messageOf } from "../../common/result.ts";
 import { askText, demandJson } from "../services/gemini/ask.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
-import { listIn, textIn } from "../services/planning/planner-call.ts";
+import { listIn, textIn } from "../services/gemini/json-answer.ts";
 import type { Studio } from "../studio.ts";
 import { peopleInWords } from "./frame-cast.ts";
 import { noRealNames, toldStyle } from "./prompt-rules.ts";

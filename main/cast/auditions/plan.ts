@@ -6,7 +6,7 @@ import { quotedLine } from "../../../common/spoken-lines.ts";
 import { undescribedVoice } from "../../../common/voices.ts";
 import { oneLine } from "../../../common/words.ts";
 import { askJson } from "../../services/gemini/ask.ts";
-import { listIn, numberIn, textIn } from "../../services/planning/planner-call.ts";
+import { listIn, numberIn, textIn } from "../../services/gemini/json-answer.ts";
 import type { Studio } from "../../studio.ts";
 import { auditionCue, shortenShot } from "./cues.ts";
 import { klingAuditionPrompt } from "./prompt-engineer.ts";

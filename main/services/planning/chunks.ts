@@ -2,10 +2,10 @@ import type { PlannedChunk, PlannedShot } from "../../../common/plans.ts";
 import { cuesIn, withPlainCues } from "../../../common/spoken-lines.ts";
 import { sum } from "../../../common/sum.ts";
 import { asSentence } from "../../../common/words.ts";
+import { listIn, numberIn, textIn } from "../gemini/json-answer.ts";
 import { facesIn } from "../kling/elements.ts";
 import { maxSeconds, maxShots, minShotSeconds } from "../kling/limits.ts";
 import { handOut, secondsForWords } from "../kling/shot-lengths.ts";
-import { listIn, numberIn, textIn } from "./planner-call.ts";
 
 /** The shots of each chunk in a planner's answer, as far as they can be filmed. */
 export function readChunks(answer: unknown): PlannedShot[][] {

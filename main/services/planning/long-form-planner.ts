@@ -9,6 +9,7 @@ import {
 import { messageOf } from "../../../common/result.ts";
 import { oneLine } from "../../../common/words.ts";
 import type { Studio } from "../../studio.ts";
+import { textIn } from "../gemini/json-answer.ts";
 import { maxSeconds } from "../kling/limits.ts";
 import { divideChunks, fitChunks, normalizeChunkDurations, readChunks, setTimes } from "./chunks.ts";
 import { coveragePreface } from "./coverage.ts";
@@ -17,7 +18,6 @@ import { longFormMessage, masterPromptFor } from "./long-form-message.ts";
 import { shotSection } from "./long-form-shots.ts";
 import { askUntilJson } from "./model-ladder.ts";
 import { appendAntiSheenTerms, negativeBase } from "./negative-prompt.ts";
-import { textIn } from "./planner-call.ts";
 import type { ScenePlanningInput } from "./planning-input.ts";
 import { buildStyleAnchor, isAnimated } from "./style.ts";
 

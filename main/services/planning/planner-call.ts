@@ -44,28 +44,3 @@ export async function askPlanner(
   }
   return { text: answer.text ?? "", refusal: refusalIn(answer) };
 }
-
-/** A field of the answer that ought to be a list of records. Some models give that list alone, others put one around the
- *  whole answer. */
-export function listIn(answer: unknown, field: string): Record<string, unknown>[] {
-  const list: unknown = Array.isArray(answer)
-    ? answer.flatMap((item) => Object(item)[field] ?? item)
-    : Object(answer)[field];
-  return Array.isArray(list) ? list.map(Object) : [];
-}
-
-/** A field of the answer that ought to be text. Several sentences may come as a list. */
-export function textIn(answer: unknown, field: string): string {
-  const [record] = [answer].flat();
-  const texts: unknown[] = [Object(record)[field]].flat();
-  return texts
-    .filter((text) => typeof text === "string")
-    .join(" ")
-    .trim();
-}
-
-/** A field of the answer that ought to be a number: "8s" and "8 seconds" are 8. */
-export function numberIn(answer: unknown, field: string): number | undefined {
-  const number = /\d+(?:\.\d+)?/.exec(String(Object(answer)[field]))?.[0];
-  return number === undefined ? undefined : Number(number);
-}
