@@ -165,6 +165,7 @@ describe("names", () => {
     for (const [name, ...names] of [
       ["ÉLODIE", "ELODIE"],
       ["MULLER", "MÜLLER"],
+      ["NINA", "NIÑA"],
       ["HOA", "HÒA", "ÔNG TƯ"],
     ]) {
       expect(meantWithAccents(name!, names)).toBeUndefined();
