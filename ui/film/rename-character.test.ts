@@ -22,6 +22,14 @@ test("whoever gets the name of somebody else is asked about, and an apostrophe a
   expect(ask).toHaveBeenCalledOnce();
 });
 
+test("whoever is “NORA (YOUNG)” in an older film is asked nothing while nobody types", async () => {
+  const [nora, young] = ["NORA", "NORA (YOUNG)"].map((name) => ({ id: name, name }) as CharacterRecord);
+  useProductionStore.setState({ characters: [nora!, young!] });
+  vi.mocked(ask).mockClear();
+  await renameCharacter(young!, young!.name);
+  expect(ask).not.toHaveBeenCalled();
+});
+
 test("whoever gets a name that scenes tell of is in them, and nobody else for it", async () => {
   const screenplay = script("INT. SHED - DAY", "Only young Anna sits here.");
   const [anna, child] = ["ANNA", "Character 2"].map((name) => ({ id: name, name }) as CharacterRecord);
