@@ -72,6 +72,16 @@ test("the Escape that takes back a word of an input method closes no dialog", as
   expect(await dialogs()).toEqual(["New Project"]);
 });
 
+test("the wheel zooms no window, and a pinch on a Mac looks closer", async () => {
+  const isLeftToBrowser = (ctrlKey: boolean) =>
+    page.evaluate((ctrlKey) => {
+      const options = { ctrlKey, bubbles: true, cancelable: true };
+      return document.body.dispatchEvent(new WheelEvent("wheel", options));
+    }, ctrlKey);
+  expect(await isLeftToBrowser(true)).toBe(process.platform === "darwin");
+  expect(await isLeftToBrowser(false)).toBe(true);
+});
+
 test("a dialog closes by a click on its backdrop, not by a drag that only ends or begins there", async () => {
   await show("Surroundings");
   // The second press of a double-click lands on what the first has opened.
