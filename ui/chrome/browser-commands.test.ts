@@ -20,3 +20,9 @@ test.each([
   expect(isBrowserCommand(press("ctrlKey"), false)).toBe(elsewhere);
   expect(isBrowserCommand(press("ctrlKey"), true)).toBe(false);
 });
+
+test("Alt+Shift+P opens a tab, too, and writes a letter on a Mac", () => {
+  const press = { key: "P", code: "KeyP", ctrlKey: false, metaKey: false, altKey: true, shiftKey: true };
+  expect(isBrowserCommand(press, false)).toBe(true);
+  expect(isBrowserCommand(press, true)).toBe(false);
+});
