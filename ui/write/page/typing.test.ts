@@ -317,6 +317,9 @@ describe("pasted text", () => {
     await keys().press("Enter");
     await paste("One\nTwo", "<p>One <b>bold</b></p><p>Two</p>");
     expect(await lines()).toEqual(["action: INT. BAR", "action: One bold", "action: Two"]);
+    await keys().press("Enter");
+    await paste("Three\vFour");
+    expect((await lines()).slice(3)).toEqual(["action: Three", "action: Four"]);
   });
 });
 
