@@ -710,6 +710,10 @@ it("hears everybody where only one of the speeches was typed in two rows", () =>
     "character: NORA",
     `dialogue: ${long}`,
   ]);
+  const printed = "SAM\nI bought us bread and cheese, and\nolives and wine.\n".repeat(9);
+  const typed = `NORA\n${long} I was waiting at the harbor.\n`;
+  const speakers = speakersInOrder(scriptBlocks(elementsToDocument(parsePlainText(printed + typed + typed))));
+  expect(speakers).toEqual(["SAM", "NORA"]);
 });
 
 it("knows who speaks from what stands between scenes, and a DRONE that speaks again from a shot", () => {
