@@ -46,8 +46,8 @@ async function runThrough(video: HTMLVideoElement): Promise<StripPicture[]> {
   const ended = once(video, "ended");
   await video.play();
   await ended;
-  // A window that is put away is told of none: they are read when somebody comes back to it. To seek them there takes so
-  // long that those of many clips, begun one after the other all the same, would fill the memory.
+  // A window that is put away is told of none: they are read again when somebody comes back to it. To seek them there
+  // takes so long that many clips would fill the memory.
   if (strip.length === 0) throw new Error("None of its pictures was shown.");
   return strip;
 }
