@@ -165,7 +165,9 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     leaving.pageClosed();
     server.close();
     // Only when the browser has ended is on disk what the page has just put into its local storage.
-    emit("closed", await closeBrowser());
+    const { hasCrashed } = await closeBrowser();
+    // Nobody was asked who closes a window whose page is gone.
+    emit("closed", { hasCrashed: hasCrashed || leaving.hasCrashed });
   }
   page.on("close", gone);
   browser.on("disconnected", gone);
