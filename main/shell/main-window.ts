@@ -12,7 +12,7 @@ let lastCrash = Number.NEGATIVE_INFINITY;
 /** Whether the window is to open again after it has crashed, or the browser behind it. Twice within a minute means that it
  *  would crash for ever. It is tried again all the same while something would be lost with the studio, but not at once: an
  *  export needs the memory that a window on a small computer lacks. */
-async function mayOpenAgain(studio: Studio): Promise<boolean> {
+export async function mayOpenAgain(studio: Studio): Promise<boolean> {
   const sinceLast = performance.now() - lastCrash;
   lastCrash = performance.now();
   if (sinceLast >= 60_000) return true;
@@ -59,23 +59,16 @@ export async function createMainWindow(studio: Studio, deepLinks: DeepLinks): Pr
   return window;
 }
 
-/** After the browser behind the window has crashed, or has not come up because of a `problem`. What is being filmed goes on
- *  without a window, and the film is on disk. */
-export async function openWindowAgain(
-  studio: Studio,
-  deepLinks: DeepLinks,
-  problem?: unknown,
-): Promise<void> {
-  const { desktop } = studio;
-  const isOpening = await mayOpenAgain(studio);
-  // The studio's icon may have been clicked meanwhile.
-  if (desktop.windows().length > 0) return;
-  console.error(
-    `[window] ${problem ? messageOf(problem) : "The browser has crashed."}`,
-    isOpening ? "Its window opens again." : "The studio ends.",
-  );
-  if (isOpening) {
-    await createMainWindow(studio, deepLinks).catch((error) => openWindowAgain(studio, deepLinks, error));
-  } else if (problem) throw problem;
-  else await desktop.quit();
+/** Opens the window where there is none. When it doesn't come up it is tried again, as after a crash. */
+export async function openWindowAgain(studio: Studio, deepLinks: DeepLinks): Promise<void> {
+  const isOpen = () => studio.desktop.windows().length > 0;
+  // The studio's icon may be clicked while it waits.
+  while (!isOpen()) {
+    try {
+      await createMainWindow(studio, deepLinks);
+    } catch (problem) {
+      console.error("[window]", messageOf(problem));
+      if (!(await mayOpenAgain(studio)) && !isOpen()) throw problem;
+    }
+  }
 }
