@@ -166,7 +166,7 @@ export async function openBrowserWindow(options: BrowserWindowOptions): Promise<
     server.close();
     // Only when the browser has ended is on disk what the page has just put into its local storage.
     const { hasCrashed } = await closeBrowser();
-    // Nobody was asked who closes a window whose page is gone.
+    // Whoever closes a window whose page has crashed could not be asked about what is at work.
     emit("closed", { hasCrashed: hasCrashed || leaving.hasCrashed });
   }
   page.on("close", gone);
