@@ -520,6 +520,24 @@ it("has every line of a long script in its place, whatever is put in or taken ou
   expect(await distances()).toEqual(twoRows);
 });
 
+it("outlives a script that is pasted over itself, and once more above it", async () => {
+  const rain = "Rain falls on the long street, and nobody waits for her there.";
+  const scene = (number: number) => `INT. ROOM ${number}\n\n${rain}\n\nSAM\nHello.`;
+  const script = Array.from({ length: 10 }, (_, number) => scene(number)).join("\n\n");
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 500));
+  await paste(script);
+  await pause();
+  await hold("Control", "a");
+  await paste(script);
+  await pause();
+  await hold("Control", "Home");
+  // The browser does this when it likes, and so it crashed only now and then.
+  const browser = await studio.page.createCDPSession();
+  await browser.send("HeapProfiler.collectGarbage");
+  await paste(script);
+  expect(await lines()).toHaveLength(80);
+});
+
 describe("a script that has only just come", () => {
   const words = " incomprehensibilities".repeat(5);
   const script = elementsToDocument(
