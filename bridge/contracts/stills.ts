@@ -167,8 +167,6 @@ export interface ComposeOpeningFrameRequest {
     roleDescription?: string;
     wornBefore?: string;
     wornIn?: string;
-    /** The picture was made or chosen for the scene, and shows what they wear there. */
-    isDressed?: boolean;
     openingAction?: string;
   }[];
   locationImagePath?: string | null;
