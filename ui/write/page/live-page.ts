@@ -43,6 +43,7 @@ import {
   getScreenplayJSON,
   hasPageText,
   loadScreenplay,
+  showStoredMarks,
   summarizeScreenplay,
   wordsOf,
 } from "./script-on-page.ts";
@@ -62,6 +63,7 @@ export function openLivePage(place: HTMLElement): () => void {
   countScript(view.state);
   if (isUnreadable(stored)) usePageStatus.setState({ plainText: wordsOf(stored) });
   else useScreenplayStore.getState().setScreenplay(view.state.doc, stored ?? view.state.doc.toJSON());
+  void showStoredMarks();
 
   if (filmOnPage !== projectToken()) scrollToTop(view);
   showCursor(view);
