@@ -12,6 +12,8 @@ import { type FilmedTake, type Run, readyNotice } from "../engine.ts";
 import { inTurn } from "../in-turn.ts";
 import { inPieces } from "../lines-in-plan.ts";
 import { prepareScene } from "../prepare-scene.ts";
+import { dressForTake } from "../scene-clothes.ts";
+import { factsOf } from "../scene-facts.ts";
 import { planSegments } from "../segment-plan.ts";
 import { dialogueOf, finishTake, speakDialogue, speechOver } from "../speech.ts";
 import { framesOfChunks } from "./chunk-frames.ts";
@@ -21,7 +23,10 @@ import { framesOfChunks } from "./chunk-frames.ts";
 export async function filmOnOmni(run: Run): Promise<FilmedTake> {
   const { studio, request, takeFolder } = run;
   await assertKeyServes(studio);
-  const scene = await inTurn(studio, () => prepareScene(run));
+  const scene = await inTurn(studio, async () => {
+    const scene = await prepareScene(run);
+    return { ...scene, cast: await dressForTake(factsOf(run, scene.look), scene.cast) };
+  });
   const single = scene.cast.find((member) => nameOf(member) === singleOn(request));
   const { targetSceneDuration: seconds = 0 } = request;
   // Its clips are shorter than the stretches in which other engines film.
