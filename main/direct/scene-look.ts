@@ -3,6 +3,7 @@ import type { ConversionLook } from "../../common/production-look.ts";
 import { messageOf } from "../../common/result.ts";
 import { googleAiKey } from "../services/gemini/client.ts";
 import { askedLook } from "../stills/asked-look.ts";
+import { lookNameIn } from "../stills/cast-looks.ts";
 import { getStyleBible } from "../stills/style-bible.ts";
 import { endIfInVain, type Run } from "./engine.ts";
 
@@ -24,7 +25,8 @@ export interface SceneLook {
 export async function prepareLook(run: Run): Promise<SceneLook> {
   const { film, request } = run;
   const style = request.styleContext ?? {};
-  const { slug, styleMode, words, isUsual, references } = askedLook(run.studio, film, style);
+  const { styleMode, words, isUsual, references } = askedLook(run.studio, film, style);
+  const slug = lookNameIn(run.studio, film, style);
   const isAnimation = styleMode === "animation";
   console.log(`[director] ━━━ PRODUCTION LOOK RESOLUTION ━━━ ${slug} (${styleMode}) in ${film ?? "(none)"}`);
 

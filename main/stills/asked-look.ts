@@ -1,14 +1,11 @@
 import type { StyleContext } from "../../common/direct/request.ts";
 import { unsetAnimation } from "../../common/direct/style-text.ts";
 import type { ConversionLook } from "../../common/production-look.ts";
-import { lookName } from "../../common/slugs.ts";
 import type { Studio } from "../studio.ts";
 import { type ProductionLookCache, readLookCache } from "./style-bible.ts";
 
 /** A look as it was chosen for a take, before anybody has written it out. */
 export interface AskedLook {
-  /** Names the folders of the cast's headshots in this look. */
-  slug: string;
   styleMode: "animation" | "live-action";
   /** In the film-maker's own few words. */
   words: string;
@@ -24,7 +21,6 @@ export function askedLook(studio: Studio, film: string | null, style: StyleConte
   const styleMode = contentMode === "animation" ? "animation" : "live-action";
   const words = personalStyle || animationStyle || directingStyle || filmStock;
   return {
-    slug: lookName(style),
     styleMode,
     words: words || (styleMode === "animation" ? unsetAnimation : "cinematic film style"),
     isUsual: !words,

@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { createTestStudio } from "../../test/fake-desktop.ts";
-import { collectStyledCastRefs } from "./cast-looks.ts";
+import { collectStyledCastRefs, lookNameIn } from "./cast-looks.ts";
 
 test("the cast is known by styled headshots and chosen pictures", () => {
   const studio = createTestStudio();
@@ -31,4 +31,22 @@ test("the cast is known by styled headshots and chosen pictures", () => {
     ["Bo Li", 3, before],
   ]);
   expect(missing).toEqual([{ characterName: "MAID", actorName: "Eve" }]);
+});
+
+test("a cast that was painted where looks in other alphabets shared a folder serves its own look on", () => {
+  const studio = createTestStudio();
+  const { films } = studio.folders;
+  const film = path.join(films, "Harbour.qvtr");
+  const folder = path.join(films, "Harbour/Style/actor-1/custom-style");
+  fs.mkdirSync(folder, { recursive: true });
+  fs.writeFileSync(path.join(folder, "headshot.png"), "");
+  const paintedIn = (style_description: string | null) =>
+    fs.writeFileSync(path.join(folder, "metadata.json"), JSON.stringify({ style_description }));
+  const rain = { directingStyle: "Нуар, дождь", personalStyle: "Нуар, дождь Slow." };
+  const names = () => [rain, { directingStyle: "Тёплый" }].map((look) => lookNameIn(studio, film, look));
+
+  paintedIn("Нуар, дождь Fast.");
+  expect(names()).toEqual(["custom-style", "тёплый"]);
+  paintedIn(null);
+  expect(names()).toEqual(["нуар-дождь", "тёплый"]);
 });

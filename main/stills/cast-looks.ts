@@ -1,12 +1,15 @@
 import fs from "node:fs";
 import path from "node:path";
+import type { StyleContext } from "../../common/direct/request.ts";
 import { isPathSegment } from "../../common/path-segments.ts";
-import { slugifyName } from "../../common/slugs.ts";
+import { lookName, slugifyName } from "../../common/slugs.ts";
 import { isOnDisk } from "../media/media-files.ts";
 import { readActorLibrary } from "../storage/actor-library.ts";
 import { entriesOf } from "../storage/folder-entries.ts";
+import { readJsonSafe } from "../storage/json-file.ts";
 import { projectMediaRoot } from "../storage/media-folder.ts";
 import type { Folders, Studio } from "../studio.ts";
+import { askedLook } from "./asked-look.ts";
 import { faceIn, notedFace } from "./picture-notes.ts";
 import { readLookCache } from "./style-bible.ts";
 
@@ -68,6 +71,22 @@ export function findStyledHeadshot(
   ];
   const headshot = places.find(isOnDisk);
   return headshot && showsFace(headshot, face) ? headshot : null;
+}
+
+/** Names a look's folders in a film. Looks in other alphabets once shared theirs. Where the cast was painted there for
+ *  this one, nobody pays for it again. */
+export function lookNameIn(studio: Studio, film: string | null, style: StyleContext): string {
+  const [name, former] = [lookName(style), lookName(style, { isFormer: true })];
+  if (!film || name === former) return name;
+  const { words } = askedLook(studio, film, style);
+  const beginning = (style.directingStyle || style.animationStyle || "").trim().slice(0, 40);
+  const isThere = castInLook(studio, film, former).some(({ headshot }) => {
+    const metadata = path.join(path.dirname(headshot), "metadata.json");
+    const painted = readJsonSafe<Partial<StyledLookMetadata>>(metadata, {}).style_description ?? "";
+    // What follows may have changed since, which makes no other look elsewhere either.
+    return painted === words || painted.startsWith(beginning);
+  });
+  return isThere ? former : name;
 }
 
 /** What an actor's look was made from, kept beside it. */

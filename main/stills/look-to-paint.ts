@@ -1,6 +1,7 @@
 import type { StyleContext } from "../../common/direct/request.ts";
 import type { Studio } from "../studio.ts";
 import { askedLook } from "./asked-look.ts";
+import { lookNameIn } from "./cast-looks.ts";
 import { lookOfNow } from "./picture-notes.ts";
 import { isDrawn } from "./prompt-rules.ts";
 import { lookInWords, readProductionLook } from "./style-bible.ts";
@@ -17,10 +18,10 @@ export interface LookToPaint {
 export function lookToPaint(studio: Studio, film: string, chosen?: StyleContext): LookToPaint {
   const last = readProductionLook(studio, film);
   if (!chosen) return { words: lookInWords(last), styleName: last?.styleName, isDrawn: isDrawn(film, last) };
-  const { slug, styleMode, words } = askedLook(studio, film, chosen);
+  const { styleMode, words } = askedLook(studio, film, chosen);
   return {
     words: last && isLookOfLastTake(studio, film, chosen) ? lookInWords(last) : words,
-    styleName: slug,
+    styleName: lookNameIn(studio, film, chosen),
     isDrawn: styleMode === "animation",
   };
 }
