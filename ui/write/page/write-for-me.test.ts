@@ -138,12 +138,14 @@ it("gives way to a writer who goes on elsewhere, and is one step to undo", async
   await studio.page.keyboard.press("Enter");
   await studio.page.keyboard.type("The tide");
   const written = ["A gull, and a long line about it.", "It flies."];
+  await studio.page.waitForSelector("::-p-text(✓ Saved)", { hidden: true });
   await answer(written.map((text) => ["action", text]));
   await studio.page.click(".dialogue", { button: "right" });
   await press("Keep writing");
   await endOf(".action");
   await see("A gull");
   await studio.page.keyboard.type(" turns.");
+  await see("✓ Saved");
   await studio.page.keyboard.press("Enter");
   await studio.page.keyboard.type("Slowly.");
   const [heading, ...rest] = before;
