@@ -115,9 +115,12 @@ export function useRead<Value>(
     };
     askSoon();
     window.addEventListener("focus", askSoon);
+    // Under X the page of a window that comes back has no focus before somebody presses in it.
+    document.addEventListener("visibilitychange", askSoon);
     return () => {
       stop();
       window.removeEventListener("focus", askSoon);
+      document.removeEventListener("visibilitychange", askSoon);
     };
   }, [reader, path, isSeen]);
   if (!path) return undefined;
