@@ -21,7 +21,7 @@ export async function writeWhole(
   } catch (error) {
     fs.rmSync(unfinished, { force: true });
     if (!isDiskFull(error)) throw error;
-    throw Object.assign(new Error(diskFull, { cause: error }), { code: error.code });
+    throw Object.assign(new Error(diskFull, { cause: error }), { code: "ENOSPC" });
   }
 }
 
@@ -67,8 +67,10 @@ export function diskTrouble(error: unknown, folder: string): string | undefined 
 
 const diskFull = "The disk is full.";
 
-function isDiskFull(error: unknown): error is NodeJS.ErrnoException {
-  return ["ENOSPC", "EDQUOT"].includes(Object(error).code);
+/** ffmpeg says it only in its report. */
+function isDiskFull(error: unknown): boolean {
+  const { code, report } = Object(error);
+  return ["ENOSPC", "EDQUOT"].includes(code) || /No space left on device/.test(report);
 }
 
 /** Whether a file that may have been given is there, and is a picture, a sound or a video. People link their footage, so

@@ -50,8 +50,8 @@ export function runExport(studio: Studio, request: SequenceExportRequest, page: 
 }
 
 function reasonOf(error: unknown, folder: string): string {
-  const report = error instanceof ProgramError ? error.report : "";
-  if (report.includes("No space left on device")) return "The disk is full.";
-  if (error instanceof ProgramError) return `ffmpeg exited ${error.exitCode}: ${report.slice(-400)}`;
-  return diskTrouble(error, folder) ?? messageOf(error);
+  const trouble = diskTrouble(error, folder);
+  if (trouble) return trouble;
+  if (error instanceof ProgramError) return `ffmpeg exited ${error.exitCode}: ${error.report.slice(-400)}`;
+  return messageOf(error);
 }
