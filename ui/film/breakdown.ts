@@ -160,14 +160,19 @@ function knownScenes(): KnownScenes {
   );
   filmed.reverse().sort((one, other) => one.number - other.number);
   return {
-    scenes: [...useProductionStore.getState().scenes, ...remembered.cut, ...filmed],
+    scenes: [
+      ...useProductionStore.getState().scenes,
+      ...remembered.cut,
+      ...filmed,
+      // Nothing may have been made for it.
+      { number: lastScene, heading: "" },
+    ],
     used: [
       ...takes.map((take) => take.sceneNumber),
       ...useCastStore.getState().auditions.map((audition) => audition.sceneNumber),
       ...Object.keys(sceneContinuity).map((key) => sceneNumberOf(key) ?? 0),
       ...Object.keys(lookbookFrames).map(Number),
       keyScene?.sceneNumber ?? 0,
-      lastScene,
     ],
   };
 }
