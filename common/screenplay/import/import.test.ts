@@ -437,6 +437,16 @@ Then go.
   ]);
 });
 
+it.each([
+  ["begins in a long line", "(low)\nLONG\nNever.", 2],
+  ["ends in a long line, where one speech alone was broken", "No.\nLONG", 1],
+])("lets people finish whose speech was typed by hand and %s", (_, speech, times) => {
+  const long = "I told you that I would wait for you at the harbour all night.";
+  const broken = "SAM\nI bought us bread and cheese,\nolives and wine.\n\n";
+  const text = `INT. BAR\n\nNORA\n${speech.replace("LONG", long)}\n\n${broken.repeat(times)}`;
+  expect(parsePlainText(text).filter(({ type }) => type === "action")).toEqual([]);
+});
+
 it("lets people finish their sentences where a blank line parts them from their names", () => {
   const text = `37   INT. KITCHEN - NIGHT
 
