@@ -890,6 +890,8 @@ She leaves.`;
   // Nobody of that name has said what is seen on the next page.
   const silent = "The boat leaves.\n\n(CONTINUED)\n\nCONTINUED:\n\n";
   expect(lines(parsePlainText(silent.repeat(2)))).toEqual(Array(2).fill("action: The boat leaves."));
+  const own = "(MORE)\n\nRain falls.\n\nCONTINUED:\n\nCONTINUED: she sleeps.";
+  expect(lines(parsePlainText(own))).toEqual(["action: Rain falls.", "action: CONTINUED: she sleeps."]);
 });
 
 it("takes the numbers of a numbered script out of its headings", () => {
