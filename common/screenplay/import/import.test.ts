@@ -379,6 +379,15 @@ it("takes what is said in capitals for nobody's name", () => {
   ]);
 });
 
+it("hears a voice without a name, and nobody below a note on what happens", () => {
+  expect(lines(parsePlainText("INT. BAR\n(MUSIC PLAYS)\nSam enters.\n(V.O.)\nHello.")).slice(1)).toEqual([
+    "parenthetical: (MUSIC PLAYS)",
+    "action: Sam enters.",
+    "character: (V.O.)",
+    "dialogue: Hello.",
+  ]);
+});
+
 it("reads plain text whose speeches stand apart as it is laid out", () => {
   const text = "INT. BAR\n\nBANG\n\nNORA\nHello.\nAnd again.\n\nShe waits.\n\nSAM\nHi.";
   expect(lines(parsePlainText(text))).toEqual([

@@ -1,5 +1,6 @@
 import type { ScriptElement } from "../document.ts";
 import { partHeading, readsAsHeading } from "../headings.ts";
+import { isVoiceOver } from "../heard-only.ts";
 import { readsAsShot } from "../line-kinds.ts";
 import { cueName } from "../names.ts";
 import { isCue as isCueBelowBlank, parseFountain, transitionPattern } from "./fountain.ts";
@@ -80,7 +81,7 @@ function parseRows(lines: string[], indents: number[]): ScriptElement[] {
       scene += 1;
     } else if (isPageBreak(line) || transitionPattern.test(line)) {
       elements.push({ type: "action", text: line });
-    } else if (isNote(line)) {
+    } else if (isNote(line) && (speech || !isVoiceOver(line))) {
       elements.push({ type: "parenthetical", text: line });
     } else if (isSpoken) {
       elements.push({ type: "dialogue", text: line });
