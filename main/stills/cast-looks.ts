@@ -73,13 +73,15 @@ export function findStyledHeadshot(
   return headshot && showsFace(headshot, face) ? headshot : null;
 }
 
-/** Names a look's folders in a film. Looks in other alphabets once shared theirs. Where the cast was painted there for
- *  this one, nobody pays for it again. */
+/** Names a look's folders in a film. Older films have looks in other alphabets under what is Latin in them, and so several
+ *  under one name. Where the cast was painted there for this one, nobody pays for it again. */
 export function lookNameIn(studio: Studio, film: string | null, style: StyleContext): string {
-  const [name, former] = [lookName(style), lookName(style, { isFormer: true })];
+  const manner = style.directingStyle || style.animationStyle || "";
+  const name = lookName(style);
+  const former = lookName({ ...style, directingStyle: manner.replaceAll(/[^ -~]/g, " ") });
   if (!film || name === former) return name;
   const { words } = askedLook(studio, film, style);
-  const beginning = (style.directingStyle || style.animationStyle || "").trim().slice(0, 40);
+  const beginning = manner.trim().slice(0, 40);
   const isThere = castInLook(studio, film, former).some(({ headshot }) => {
     const metadata = path.join(path.dirname(headshot), "metadata.json");
     const painted = readJsonSafe<Partial<StyledLookMetadata>>(metadata, {}).style_description ?? "";
