@@ -34,6 +34,8 @@ export function revisedNumbers(
   const misplaced = kind === "draft" ? misplacedScenes(now, former, highest) : [];
   const others = former.filter((scene) => !misplaced.includes(scene));
   findByLines(now, others, kind === "move");
+  // Where it tells no other scene anew, nothing was misplaced.
+  if (now.every(({ number }) => number === 0)) findByLines(now, misplaced, false);
   if (kind !== "move") findByPlace(now, last, kind === "rewrite");
   // What is new in the draft is what it was then.
   findByLines(now, misplaced, false);
