@@ -144,8 +144,10 @@ it("gives way to a writer who goes on elsewhere, and is one step to undo", async
   await press("Keep writing");
   await endOf(".action");
   await see("A gull");
+  // It is there for a moment, and typing may take longer.
+  const isSaved = see("✓ Saved");
   await studio.page.keyboard.type(" turns.");
-  await see("✓ Saved");
+  await isSaved;
   await studio.page.keyboard.press("Enter");
   await studio.page.keyboard.type("Slowly.");
   const [heading, ...rest] = before;
