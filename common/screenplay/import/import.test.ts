@@ -170,7 +170,10 @@ it.each([
     "INT. 카페\n\n장소: 카페\n\n마리: 왔어?\n\n민준: 응.\n\n마리: 가자.",
     ["마리: 왔어?", "민준: 응.", "마리: 가자."],
   ],
-  ["Int: How old are you?\n\nNora: Nine.\n\nInt: Oh.", ["INT: How old are you?", "NORA: Nine.", "INT: Oh."]],
+  [
+    "INT: How old are you?\n\nNora: Nine, and\n\nINT: Uh-huh\n\nNora: alone",
+    ["INT: How old are you?", "NORA: Nine, and", "INT: Uh-huh", "NORA: alone"],
+  ],
   ["INT. BAR\n\nIt is 10:15.\n\nPHONE SCREEN: Call me.", []],
   ["INT. BAR\n\n**Mood:** Tense.\n**Props:** A letter\n\nEXT. QUAY\n\n**Mood:** Calm.\n**Props:** None", []],
   ["INT. BAR\n\n1. Wide: Nora sits.\n2. Close-up: Her hand.\n3. Wide: She leaves.", []],
