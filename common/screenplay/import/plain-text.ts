@@ -208,9 +208,9 @@ function runIntoAction(lines: string[], cues: number[]): boolean {
     return above && !isNote(above) && !isMidSentence(above, rows[begin]!) && !isHeading(lines[cue]!);
   };
   return (
-    isPrintedInRows(lines) &&
     rowsGoingOn(lines) > cues.length / 2 &&
-    cues.filter(endsInAction).length > cues.length / 10
+    cues.filter(endsInAction).length > cues.length / 10 &&
+    isPrintedInRows(lines)
   );
 }
 
