@@ -43,7 +43,7 @@ function withFullStop(line: string): string {
 }
 
 const headingWithColon =
-  /^(?:(?:INT|EXT)(?:\.?\/(?:INT|EXT))?|I\.?\/E):(?!.*[.!?…]$)(?:[^\p{Ll}]*$|.* [-–—] )/u;
+  /^(?:(?:INT|EXT)(?:ERIOR|\.?\/(?:INT|EXT))?|I\.?\/E):(?!.*[.!?…]$)(?:[^\p{Ll}]*$|.* [-–—] )/u;
 
 const marks = "[*_]{0,3}";
 const inBrackets = String.raw`[([（][^()[\]（）]*[)\]）]`;
