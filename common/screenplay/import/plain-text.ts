@@ -85,7 +85,7 @@ function parseRows(lines: string[], indents: number[], isParted: boolean): Scrip
       elements.push({ type: "scene-heading", text: text.toUpperCase(), sceneNumber: number ?? scene });
       scene += 1;
     } else if (isPageBreak(line) || transitionPattern.test(line)) {
-      elements.push({ type: "action", text: line });
+      elements.push({ type: isParted && !isPageBreak(line) ? "transition" : "action", text: line });
     } else if (isNote(line) && (speech || !isVoiceOver(line))) {
       elements.push({ type: "parenthetical", text: line });
     } else if (isSpoken) {
