@@ -136,6 +136,11 @@ export function asRevisionOfFilm(revision: ScreenplayDocument, kind?: Revision):
   return withNumbers(script, ({ pos }) => numbers.get(pos) || null);
 }
 
+/** Lines are about to take the place of these, of which the film may not have heard yet. */
+export function rememberLines(script: readonly ScriptBlock[]): void {
+  remembered = { ...remembered, former: formerScript(script) };
+}
+
 /** Whoever has emptied the page revises what stood there. */
 function formerScript(script: readonly ScriptBlock[]): FormerScript {
   const { former } = remembered;

@@ -245,6 +245,20 @@ it("a draft that was first pasted in the wrong place tells the film's scenes", (
   ]);
 });
 
+it("a script takes the place of all that is selected, also of a name that isn't spelled as in the film yet", () => {
+  const page = openPageInMemory(
+    { type: "character", text: "RENÉ" },
+    { type: "dialogue", text: "Yes?" },
+    { type: "character", text: "" },
+  );
+  page.type("RENE");
+  // The next pause is yet to come.
+  syncSoon();
+  page.select(page.state.selection.head, 1);
+  page.paste({ ...linesFromElsewhere("EXT. QUAY", "Sea."), text: "EXT. QUAY\n\nSea." });
+  expect(page.lines()).toEqual(["1 scene_heading: EXT. QUAY", "action: Sea."]);
+});
+
 it("a scene that was deleted and comes back alone is no draft of another", () => {
   const page = openPageInMemory(
     { type: "scene-heading", text: "INT. BAR" },
