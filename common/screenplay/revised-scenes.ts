@@ -30,12 +30,12 @@ export function revisedNumbers(
   const last = scenesIn(script);
   const former = [...last, ...scenesIn(cut)];
   const now = scenesIn(revision);
+  // Nothing was made for scenes above it.
   const highest = Math.max(...used, ...last.map(({ number }) => number));
-  const misplaced = kind === "draft" ? misplacedScenes(now, former, highest) : [];
+  const gone = former.filter(({ number }) => number > highest);
+  const misplaced = kind === "draft" && isMisplaced(now, gone, last) ? gone : [];
   const others = former.filter((scene) => !misplaced.includes(scene));
   findByLines(now, others, kind === "move");
-  // Where it tells no other scene anew, nothing was misplaced.
-  if (now.every(({ number }) => number === 0)) findByLines(now, misplaced, false);
   if (kind !== "move") findByPlace(now, last, kind === "rewrite");
   // What is new in the draft is what it was then.
   findByLines(now, misplaced, false);
@@ -128,12 +128,14 @@ function findByLines(now: Scene[], former: readonly Scene[], isMoved: boolean): 
 }
 
 /** Whoever has pasted a draft in the wrong place takes it back, and pastes it over the whole page. It is nearest to what
- *  stood there for a moment, but tells the scenes on the page anew. Nothing was made for scenes above the `highest`. */
-function misplacedScenes(now: readonly Scene[], former: readonly Scene[], highest: number): Scene[] {
-  const gone = former.filter(({ number }) => number > highest);
+ *  stood there for a moment, but tells most scenes on the page anew. */
+function isMisplaced(now: readonly Scene[], gone: readonly Scene[], page: readonly Scene[]): boolean {
   const isBack = ({ number, heading, words }: Scene) =>
     number === 0 && gone.some((scene) => scene.heading === heading && words.isSubsetOf(scene.words));
-  return now.every(isBack) ? gone : [];
+  if (!now.every(isBack)) return false;
+  const draft = now.map((scene) => ({ ...scene }));
+  findByLines(draft, page, false);
+  return 2 * draft.filter(({ number }) => number !== 0).length >= page.length;
 }
 
 /** All that happens in it happens in a scene that is still there, and in none that has gone. */
