@@ -337,7 +337,7 @@ describe("media from outside", () => {
       "renamed.wav",
     ]);
     for (const { filePath } of answer.audios.slice(0, 5)) {
-      expect(await describeMedia(filePath)).toMatch(/Duration: 00:00:02.*Audio: pcm_s24le/s);
+      expect(await describeMedia(filePath)).toMatch(/Duration: 00:00:02.*Audio: pcm_f32le/s);
     }
     expect(fs.readFileSync(answer.audios[6]!.filePath)).toEqual(fs.readFileSync(sounds[6]!));
   });
