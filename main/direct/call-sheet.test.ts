@@ -228,6 +228,11 @@ test("a screen test in other clothes that is chosen after a take says what is wo
   changeScene(studio, film, 4, (stored) => ({ ...stored, characters }));
   const again = { ...scene, videoModel: "seedance-2.0", sceneContinuityPacket: { characters } } as const;
   expect(callSheet(studio, film, again).cast[0]!.clothes).toMatchObject({ words: "", seenIn: still });
+  // What Kling sees in it is no other look.
+  const own = { "actor-ANN": { bodyShot: still, approved: true } };
+  changeScene(studio, film, 4, (stored) => ({ ...stored, characters: own }));
+  await prepare({ ...again, videoModel: "kling-o3-pro" });
+  expect(callSheet(studio, film, again).cast[0]!.clothes.words).toBe(words);
 });
 
 test("in a film from before pictures had notes nothing is painted that is there", async () => {
