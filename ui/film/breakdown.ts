@@ -136,9 +136,12 @@ export function asRevisionOfFilm(revision: ScreenplayDocument, kind?: Revision):
   return withNumbers(script, ({ pos }) => numbers.get(pos) || null);
 }
 
-/** Lines are about to take the place of these, of which the film may not have heard yet. */
+/** Lines are about to take the place of these. Scenes that came since the last pause were never the film's. */
 export function rememberLines(script: readonly ScriptBlock[]): void {
-  remembered = { ...remembered, former: formerScript(script) };
+  const { former } = remembered;
+  const heard = new Set([...former.script, ...former.cut].map((line) => line.sceneNumber));
+  const lines = script.filter((line) => heard.has(line.sceneNumber));
+  remembered = { ...remembered, former: formerScript(lines) };
 }
 
 /** Whoever has emptied the page revises what stood there. */
