@@ -60,7 +60,7 @@ function withEveryLine(segments: PlannedSegment[], lines: DialogueLine[]): Plann
   }
   return withNarrations(withLinesPutBack(planned, lines, missing), lines).map((segment) => ({
     ...segment,
-    // As planners write them.
+    // Cues as planners write them.
     prompt: segment.prompt.replaceAll(']: "', '] says: "'),
   }));
 }
