@@ -12,7 +12,7 @@ test("somebody looks as the script says where it introduces them", () => {
     "LENA (34, short red hair, yellow raincoat) counts coins. IDA, who is late, runs. SAM looks at NORA, a nurse.",
     "**MARTA** (60, a grey cardigan) and *Jon*, a boy in a cap, look in.",
     "Die Straße ist weiß, der Fluß heiß. Mr. O’Neil (70, bald) grüßt Νόρα (9, in red).",
-    "林晓（22岁，刚工作的女儿）",
+    "林晓（22岁，刚工作的女儿）看着老陈（六十岁左右，卖包子的）和小满（旁白）。",
   );
   const introductions = {
     "YOUNG LENA": "6, pigtails",
@@ -26,6 +26,8 @@ test("somebody looks as the script says where it introduces them", () => {
     "MR. O'NEIL": "70, bald",
     ΝΟΡΑ: "9, in red",
     林晓: "22岁，刚工作的女儿",
+    老陈: "六十岁左右，卖包子的",
+    小满: "",
     "": "",
   };
   const characters = Object.keys(introductions).map((name) => ({ name }) as CharacterRecord);
