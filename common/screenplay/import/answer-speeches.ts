@@ -104,9 +104,7 @@ function candidatesIn(lines: MarkedLine[], scenes: (Scene | null)[]): Candidate[
 function endOfCast(lines: MarkedLine[], scenes: (Scene | null)[]): number {
   const begin = lines.findIndex((line) => isWord(titleOf(line), "cast"));
   if (begin < 0 || /[:：]\s*\S/.test(lines[begin]!.text)) return begin + 1;
-  return lines.findIndex(
-    ({ mark }, index) => index > begin && (scenes[index] || /^(?:---|#)/.test(mark)),
-  );
+  return lines.findIndex(({ mark }, index) => index > begin && (scenes[index] || /^(?:---|#)/.test(mark)));
 }
 
 function candidateIn(lines: MarkedLine[], index: number): Candidate | null {
