@@ -38,8 +38,9 @@ export function speechesIn(lines: MarkedLine[], scenes: (Scene | null)[]) {
   const isTold = ({ name }: Speech) => told.includes(name.toLowerCase());
   const isKnown = (each: Candidate) =>
     each.isSure ||
-    (!isNote(each.name) &&
-      (each.isQuoted || isShouted(each) || names.get(keyOf(each))!.length > 1 || isTold(each)));
+    (!isNote(each.name) && (each.isQuoted || isShouted(each) || names.get(keyOf(each))!.length > 1)) ||
+    // A MUSIC TEACHER may be somebody.
+    (!isWord(each.name, ...notes) && isTold(each));
   const known = candidates.filter(isKnown);
   const form = mostFrequent(known.map(({ form }) => form));
   const alike = known.filter((each) => each.form === form);
