@@ -1,14 +1,18 @@
 /** What was selected in a chat, as its answer was written: the plain text beside it on the clipboard has lost the headings, lists
- *  and bold names. Empty for other pages and programs: word processors write <b>. */
+ *  and bold names. Empty for other pages and programs: word processors write a bare <b>. */
 export function markdownOfPage(html: string): string {
-  if (!/<strong\b/i.test(html)) return "";
+  if (!/<(?:strong|code|b data-\S*)\b/i.test(html)) return "";
   return markdownOf(new DOMParser().parseFromString(html, "text/html").body).trim();
 }
 
 function markdownOf(node: Node): string {
   if (node instanceof Text) return linesIn(node);
   const { tagName = "" } = node as Partial<HTMLElement>;
-  if (tagName === "PRE") return `\n\n\`\`\`\n${node.textContent}\n\`\`\`\n\n`;
+  if (tagName === "PRE") {
+    // Buttons may stand above the code.
+    const code = (node as HTMLElement).querySelector("code") ?? node;
+    return `\n\n\`\`\`\n${code.textContent}\n\`\`\`\n\n`;
+  }
   const parts = [...node.childNodes].map(markdownOf);
   const words = parts.join("").trim();
   const level = /^H(\d)$/.exec(tagName)?.[1];
@@ -17,12 +21,17 @@ function markdownOf(node: Node): string {
   return write ? write(words, parts) : parts.join("");
 }
 
+const bold = (words: string) => words && `**${words}**`;
+const italic = (words: string) => words && `*${words}*`;
+
 const written: Record<string, (words: string, parts: string[]) => string> = {
-  STRONG: (words) => words && `**${words}**`,
-  EM: (words) => words && `*${words}*`,
+  STRONG: bold,
+  B: bold,
+  EM: italic,
+  I: italic,
   BR: () => "\n",
   HR: () => "\n\n---\n\n",
-  P: (words) => `\n\n${words}\n\n`,
+  P: (words) => `\n\n${withLineEnds(words)}\n\n`,
   DIV: (words) => `\n\n${words}\n\n`,
   LI: (words) => `\n- ${words}`,
   BLOCKQUOTE: (words) => `\n\n${words.replaceAll(/^/gm, "> ")}\n\n`,
@@ -33,10 +42,21 @@ const written: Record<string, (words: string, parts: string[]) => string> = {
   STYLE: () => "",
 };
 
+/** Chromium copies a line end that one sees as a space as such. Yet "**Mia:**" begins a line, and a title or a name without a colon
+ *  is all of one. */
+function withLineEnds(paragraph: string): string {
+  return paragraph.replaceAll(aheadOfName, "\n").replace(behindTitle, "$1\n");
+}
+
+const aheadOfName = /(?<=[.!?…。"”»」)）*]) (?=\*\*[^*]+(?:[:：]\*\*|\*\*(?: \*?\([^()]*\)\*?)?[:：]))/g;
+const behindTitle =
+  /^(\*\*[^*]*[^*:：\]】]\*\*) (?=["“„«「¿¡]?[\p{Lu}\p{Lo}]|\*?[(（]\D[^()（）]*[)）]\*? )/u;
+
 /** Most chats leave an answer's own line ends in the page, where one sees a space. Other pages have them anywhere. */
 function linesIn({ data, previousSibling, nextSibling }: Text): string {
   const isEnd = (above: string) => /[.!?…。"”»」)）]\s*$/.test(above) || (!above.trim() && previousSibling);
-  const isAheadOfName = (below: string) => !below.trim() && nextSibling?.nodeName === "STRONG";
+  const isAheadOfName = (below: string) =>
+    !below.trim() && /^(?:STRONG|B)$/.test(nextSibling?.nodeName ?? "");
   return data
     .split("\n")
     .reduce((above, below) => above + (isEnd(above) || isAheadOfName(below) ? "\n" : " ") + below);

@@ -650,3 +650,51 @@ it("takes in an answer that was selected in a chat as the script that one sees t
     "dialogue: Mia?",
   ]);
 });
+
+it("goes on with a scene where an answer goes on with it, without what the chat says first", async () => {
+  await type("Fog.");
+  await paste("Sure! A few more lines:\n\n**Mia:** Sam?\n\n**Sam:** Mia?\n\n**Mia:** Who else?");
+  const speeches = ["character: MIA", "dialogue: Sam?", "character: SAM", "dialogue: Mia?"];
+  expect((await lines()).slice(0, 5)).toEqual(["action: Fog.", ...speeches]);
+});
+
+describe("a script is known in a chat", () => {
+  it.each([
+    [
+      "that writes <b>",
+      `<h3 data-at="1">Scene 1: The bar</h3><p data-at="2"><b data-at="3">Sam:</b> <i data-at="4">(low)</i> Hello.</p>
+<p data-at="5"><b data-at="6">Mia:</b> Sam?</p><p data-at="7"><b data-at="8">Sam:</b> Mia!</p>`,
+    ],
+    [
+      "whose line ends were copied as spaces",
+      `<p><strong>Scene 1: The bar</strong> <strong>Sam:</strong> (low) Hello. <strong>Mia</strong>: Sam? <strong>Sam:</strong> Mia!</p>`,
+    ],
+    [
+      "whose titles were copied with a space behind them",
+      `<p><strong>Scene 1: The bar</strong> Sam: (low) Hello.</p><p>Mia: Sam?</p><p>Sam: Mia!</p><p><strong>The end</strong></p><p>Let me know!</p>`,
+    ],
+    [
+      "that sets it as code, with a button above",
+      `<p>Sure!</p><pre><div>text</div><button>Copy code</button><code>INT./EXT. bar
+
+SAM
+(low)
+Hello.
+
+MIA
+Sam?
+
+SAM
+Mia!
+</code></pre><p>Want me to go on?</p>`,
+    ],
+  ])("%s", async (_, html) => {
+    await paste("Scene 1: The bar\nSam: (low) Hello. Mia: Sam? Sam: Mia!", html);
+    expect(await lines()).toEqual([
+      expect.stringMatching(/^scene_heading: INT\.\/EXT\. bar$/i),
+      ...["character: SAM", "parenthetical: low", "dialogue: Hello."],
+      ...["character: MIA", "dialogue: Sam?"],
+      ...["character: SAM", "dialogue: Mia!"],
+    ]);
+  });
+});
