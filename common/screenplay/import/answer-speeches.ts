@@ -133,7 +133,7 @@ function candidateIn(lines: MarkedLine[], index: number): Candidate | null {
   if (!isName) return null;
   const isSure = beginsWithWord(cue.name, "narrator");
   // "**Nora**, 30, waits."
-  if (words) return /^[,.;]/.test(words) ? null : { ...found, isSure };
+  if (words) return /^(?:[,;]|\.(?!\.))/.test(words) ? null : { ...found, isSure };
   const isSentence = /^\d|(?:\p{Ll}\.|[!?…。])$/u.test(text);
   if (!below || isSentence || (look === "" && below.isBelowBlank)) return null;
   // "(low)" stands between the name and the words.
