@@ -63,9 +63,10 @@ function answerIn(written: string): Answer | null {
 /** Somebody speaks again, or tells the story. */
 function areSpeaking(speeches: (Speech | null)[]): boolean {
   const names = speeches.flatMap(
-    (speech) => (speech?.form !== "bold" && speech?.name && keyOf(speech)) || [],
+    (speech) => (speech?.form !== "bold" && /^\P{L}*[\p{Lu}\p{Lo}]/u.test(speech?.name ?? "") && keyOf(speech!)) || [],
   );
-  return new Set(names).size < names.length || names.some((name) => isWord(name, "narrator"));
+  const isHeard = new Set(names).size < names.length || names.some((name) => isWord(name, "narrator"));
+  return isHeard && names.length >= speeches.length / 10;
 }
 
 /** It has "INT." or "EXT." above each scene, and hardly any Markdown. */
