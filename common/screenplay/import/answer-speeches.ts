@@ -96,8 +96,11 @@ function candidatesIn(lines: MarkedLine[], scenes: (Scene | null)[]): Candidate[
     scenes[index] || index < begin ? [] : (candidateIn(lines, index) ?? []),
   );
   // Above the first scene stand notes on the film, unless a scene goes on there.
-  const above = found.filter(({ index }) => index < firstScene).map(keyOf);
-  const isGoingOn = new Set(above).size < above.length;
+  const above = found.filter(({ index }) => index < firstScene);
+  const below = new Set(found.slice(above.length).map(keyOf));
+  const isGoingOn =
+    new Set(above.map(keyOf)).size < above.length ||
+    above.some((each) => below.has(keyOf(each)) && (each.form === "above" || each.isQuoted || each.index === 0));
   return found.filter(
     ({ index, isSure, form }) => isGoingOn || index > firstScene || (isSure && form === "above"),
   );
