@@ -109,7 +109,7 @@ function candidatesIn(lines: MarkedLine[], scenes: (Scene | null)[]): Candidate[
 /** Below the list of who plays. */
 function endOfCast(lines: MarkedLine[], scenes: (Scene | null)[]): number {
   const begin = lines.findIndex((line) => isWord(titleOf(line), "cast"));
-  if (begin < 0 || /[:：]\s*\S/.test(lines[begin]!.text)) return begin + 1;
+  if (begin < 0 || /[:：]\s*\S/.test(lines[begin]!.text)) return 0;
   return lines.findIndex(({ mark }, index) => index > begin && (scenes[index] || /^(?:---|#)/.test(mark)));
 }
 
