@@ -167,6 +167,6 @@ function besideWords(text: string, bold = ""): { head: string; sign: string; wor
     [];
   if (head) return { head, sign: sign.replace("：", ":"), words: sign === "「" ? words.slice(0, -1) : words };
   const rest = text.slice(bold.length).trim();
-  const isName = bold && /[\p{L}\d]/u.test(rest.replace(/[(（[].*?[)）\]]/, ""));
+  const isName = bold && /[\p{L}\d]/u.test(rest.replace(/[(（[][^([（]*?[)）\]]/, ""));
   return isName ? { head: bold, sign: "", words: rest } : null;
 }
