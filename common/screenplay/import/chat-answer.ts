@@ -56,7 +56,7 @@ function answerIn(written: string): Answer | null {
   const { speeches, end } = speechesIn(lines, scenes);
   const isScript = scenes.some((scene) => scene?.isSure) || areSpeaking(speeches);
   // What a writer has noted below a script stays.
-  const isOfChat = lines.slice(end).some(isToAsker);
+  const isOfChat = lines.slice(end).some((line) => line.mark !== "-" && isToAsker(line));
   return isScript ? { lines, scenes, speeches, end: isOfChat ? end : lines.length } : null;
 }
 
