@@ -98,9 +98,10 @@ function candidatesIn(lines: MarkedLine[], scenes: (Scene | null)[]): Candidate[
   // Above the first scene stand notes on the film, unless a scene goes on there.
   const above = found.filter(({ index }) => index < firstScene);
   const below = new Set(found.slice(above.length).map(keyOf));
+  const isHeard = (each: Candidate) => each.form === "above" || each.isQuoted || each.index === 0;
   const isGoingOn =
     new Set(above.map(keyOf)).size < above.length ||
-    above.some((each) => below.has(keyOf(each)) && (each.form === "above" || each.isQuoted || each.index === 0));
+    above.some((each) => isHeard(each) && below.has(keyOf(each)));
   return found.filter(
     ({ index, isSure, form }) => isGoingOn || index > firstScene || (isSure && form === "above"),
   );

@@ -55,15 +55,15 @@ function answerIn(written: string): Answer | null {
   const scenes = scenesIn(lines);
   const { speeches, end } = speechesIn(lines, scenes);
   const isScript = scenes.some((scene) => scene?.isSure) || areSpeaking(speeches);
-  // What a writer has noted below a script stays.
+  // What a writer has noted below a script stays, and "Ask Ben if you want the cat" may be in a list of such notes.
   const isOfChat = lines.slice(end).some((line) => line.mark !== "-" && isToAsker(line));
   return isScript ? { lines, scenes, speeches, end: isOfChat ? end : lines.length } : null;
 }
 
-/** Somebody speaks again, or tells the story. */
+/** Somebody speaks again, or tells the story. In handbooks and lists of changes few lines look like that. */
 function areSpeaking(speeches: (Speech | null)[]): boolean {
-  const names = speeches.flatMap(
-    (speech) => (speech?.form !== "bold" && /^\P{L}*[\p{Lu}\p{Lo}]/u.test(speech?.name ?? "") && keyOf(speech!)) || [],
+  const names = speeches.flatMap((speech) =>
+    speech && speech.form !== "bold" && /^\P{L}*[\p{Lu}\p{Lo}]/u.test(speech.name) ? keyOf(speech) : [],
   );
   const isHeard = new Set(names).size < names.length || names.some((name) => isWord(name, "narrator"));
   return isHeard && names.length >= speeches.length / 10;
