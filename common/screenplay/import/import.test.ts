@@ -485,7 +485,7 @@ The lamp is out.
 
 ---
 
-### My notes
+### Notes
 
 - Ask Ben if you want the cat.`,
     [
@@ -497,7 +497,7 @@ The lamp is out.
       "action: Nora goes. The lamp flickers.",
       "action: Epilogue",
       "action: The lamp is out.",
-      "action: My notes",
+      "action: Notes",
       "action: Ask Ben if you want the cat.",
     ],
   ],

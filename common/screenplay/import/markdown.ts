@@ -56,7 +56,7 @@ export function rowsOf(text: string): string[] {
 }
 
 /** Several people may speak in one cell. */
-const besideOther = /<br ?\/?>|(?<=["”」»]) (?=[^\s:：]{1,20}[:：])/;
+const besideOther = /<br ?\/?>|(?<=["”“」»]) (?:[/–—] )?(?=[^\s:：]{1,20}[:：])/;
 const emojiAround = new RegExp(`^(?:${emoji.source}\\s*)+|(?:${emoji.source}){1,9}$`, "gu");
 
 function withoutMarks(words: string): Pick<MarkedLine, "text" | "bold" | "isAside"> {
