@@ -161,7 +161,8 @@ export function headshotPrompt(raw: string): string {
 }
 
 export function voicePrompt(raw: string): string {
-  const female = /\b(woman|female|girl|she|her)\b/i.test(raw);
+  const called = raw.match(/\bcalled ([^,.]+)/)?.[1] ?? "";
+  const female = /\b(woman|female|girl|she|her)\b/i.test(raw) || isWomansName(called);
   const language =
     raw.match(
       /\b(British|Scottish|Irish|Australian|American|French|Spanish|German|Italian|Indian|Nigerian|Russian)\b/i,

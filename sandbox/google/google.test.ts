@@ -163,6 +163,13 @@ test("answers the studio's smaller questions in the form that it can use", async
   const costume =
     "Describe the wardrobe.\nAction: LENA (34, red hair, yellow raincoat) sits.\nCharacter: LENA\nProduction style: noir";
   expect(await ask(costume)).toBe("Yellow raincoat.");
+  for (const [name, voice] of [
+    ["Tamara Fields", ". Female,"],
+    ["Martin Fields", ". Male,"],
+  ] as const) {
+    const asked = `Rewrite this into an optimal ElevenLabs voice prompt:\n\nSomebody called ${name}. Good quality.`;
+    expect(await ask(asked)).toContain(voice);
+  }
   expect(await ask("An unknown question about: a quiet street")).toContain("quiet street");
 });
 
