@@ -29,7 +29,7 @@ function caption(people: Look[], where: string): string {
 }
 
 function placeName(words: string): string {
-  const heading = words.match(/\b(?:INT|EXT)\b[./ ]*([^-–—.,]+)(?:\s*[-–—]\s*(\w+))?/);
+  const heading = words.match(/\b(?:(?:INT|EXT)\b[./ ]*)+([^-–—.,]+)(?:\s*[-–—]\s*(\w+))?/);
   if (heading) return `${article(heading[1]!)}${heading[2] ? ` at ${heading[2].toLowerCase()}` : ""}`;
   return `a place: ${words.split(/[.,]/)[0]!.slice(0, 60).toLowerCase()}`;
 }

@@ -210,6 +210,12 @@ test("paints pictures, looks at them and reads documents", async () => {
     ],
   });
   expect(looked.text).toBe("male");
+  const garden = (await paint("INT./EXT. GARDEN - DAY. No people."))!;
+  const place = await google.models.generateContent({
+    model: text,
+    contents: [{ inlineData: garden }, { text: "Describe this location for a shot planner." }],
+  });
+  expect(place.text).toMatch(/^A garden at day,/);
 
   const pdf =
     "%PDF-1.4\n1 0 obj <<>>\nstream\nBT /F1 12 Tf 72 700 Td (The last \\(real\\) summer) Tj 0 -14 Td (ended in June.) Tj ET\nendstream";

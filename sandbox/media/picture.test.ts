@@ -7,6 +7,7 @@ import { temporaryFolder } from "../../test/temporary-folder.ts";
 import { openAlbum } from "./album.ts";
 import { lookFrom } from "./looks.ts";
 import { makePicture } from "./picture.ts";
+import { drawPlace } from "./places.ts";
 import { readPrompt, rolesOf, wordsAbout } from "./prompts.ts";
 
 const folder = temporaryFolder();
@@ -60,6 +61,16 @@ test("an actor and a room stay who and what they were, also scaled, re-encoded a
   fs.mkdirSync(later);
   fs.copyFileSync(path.join(folder, "people.jsonl"), path.join(later, "people.jsonl"));
   expect(await openAlbum(later).contentsOf(frame)).toEqual(both);
+});
+
+test("where a scene plays inside or outside, the place says which", () => {
+  for (const [either, heading] of [
+    ["INT./EXT. GARDEN - DAY", "EXT. GARDEN - DAY"],
+    ["INT./EXT. KITCHEN - DAY", "INT. KITCHEN - DAY"],
+  ] as const) {
+    const [drawn, wanted] = [either, heading].map((words) => drawPlace({ words, seed: 1 }, 640, 360));
+    expect(drawn, either).toBe(wanted);
+  }
 });
 
 test("a film in black and white has no colour anywhere", async () => {

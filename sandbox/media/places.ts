@@ -67,8 +67,9 @@ export function fallingAt({ words }: Place): "rain" | "snow" | undefined {
 }
 
 function isIndoors(words: string): boolean {
-  if (/\bINT\b/.test(words)) return true;
-  if (/\bEXT\b/.test(words)) return false;
+  const isInside = /\bINT\b/.test(words);
+  // "INT./EXT. GARDEN" leaves it to the garden.
+  if (isInside !== /\bEXT\b/.test(words)) return isInside;
   return (roomAt(words) ?? Number.POSITIVE_INFINITY) < (landscapeAt(words) ?? Number.POSITIVE_INFINITY);
 }
 
