@@ -109,7 +109,12 @@ function candidatesIn(lines: MarkedLine[], scenes: (Scene | null)[]): Candidate[
 
 /** Below the list of who plays. */
 function endOfCast(lines: MarkedLine[], scenes: (Scene | null)[]): number {
-  const begin = lines.findIndex((line) => isWord(titleOf(line), "cast"));
+  const firstScene = scenes.findIndex(Boolean);
+  // Radio plays call them all "Sprecher".
+  const begin = lines.findIndex((line, index) => {
+    const areSpeakers = index < firstScene && lines[index + 1]!.mark === "-";
+    return isWord(titleOf(line), "cast", ...(areSpeakers ? (["narrator"] as const) : []));
+  });
   if (begin < 0 || /[:：]\s*\S/.test(lines[begin]!.text)) return 0;
   return lines.findIndex(({ mark }, index) => index > begin && (scenes[index] || /^(?:---|#)/.test(mark)));
 }
