@@ -41,7 +41,12 @@ export function speechesIn(lines: MarkedLine[], scenes: (Scene | null)[]) {
     (!isNote(each.name) && (each.isQuoted || isShouted(each) || names.get(keyOf(each))!.length > 1)) ||
     // A MUSIC TEACHER may be somebody.
     (!isWord(each.name, ...notes) && isTold(each));
-  const known = candidates.filter(isKnown);
+  const found = candidates.filter(isKnown);
+  // In a short scene each of two may speak once. Notes often begin with a small letter.
+  const once = candidates.filter(
+    ({ name, words, form }) => form.endsWith(":") && !isNote(name) && !/^(?:\p{Ll}|$)/u.test(words),
+  );
+  const known = found.length > 0 || once.length < 2 ? found : once;
   const form = mostFrequent(known.map(({ form }) => form));
   const alike = known.filter((each) => each.form === form);
   const people = new Set(alike.map(keyOf));
@@ -110,10 +115,11 @@ function candidatesIn(lines: MarkedLine[], scenes: (Scene | null)[]): Candidate[
 /** Below the list of who plays. */
 function endOfCast(lines: MarkedLine[], scenes: (Scene | null)[]): number {
   const firstScene = scenes.findIndex(Boolean);
-  // Radio plays call them all "Sprecher".
   const begin = lines.findIndex((line, index) => {
-    const areSpeakers = index < firstScene && lines[index + 1]!.mark === "-";
-    return isWord(titleOf(line), "cast", ...(areSpeakers ? (["narrator"] as const) : []));
+    const title = titleOf(line);
+    // Radio plays call them all "Sprecher".
+    const areSpeakers = index < firstScene && lines[index + 1]!.mark === "-" && isWord(title, "narrator");
+    return isWord(title, "cast") || areSpeakers;
   });
   if (begin < 0 || /[:：]\s*\S/.test(lines[begin]!.text)) return 0;
   return lines.findIndex(({ mark }, index) => index > begin && (scenes[index] || /^(?:---|#)/.test(mark)));
