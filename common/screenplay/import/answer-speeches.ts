@@ -35,7 +35,7 @@ export function speechesIn(lines: MarkedLine[], scenes: (Scene | null)[]) {
     .flatMap(({ text }, index) => (beside.has(index) ? [] : text))
     .join("\n")
     .toLowerCase();
-  const isTold = ({ name }: Speech) => told.includes(name.toLowerCase());
+  const isTold = ({ name }: Speech) => told.includes(bareName(name).toLowerCase());
   const isKnown = (each: Candidate) =>
     each.isSure ||
     (!isNote(each.name) && (each.isQuoted || isShouted(each) || names.get(keyOf(each))!.length > 1)) ||
@@ -73,7 +73,7 @@ export function speechesIn(lines: MarkedLine[], scenes: (Scene | null)[]) {
 }
 
 /** STUDENT 1 and STUDENT 2 are of one kind. */
-export const keyOf = ({ name }: Speech) => name.toUpperCase().replace(/ #?\d+$/, "");
+export const keyOf = ({ name }: Speech) => bareName(name).toUpperCase().replace(/ #?\d+$/, "");
 
 /** "**GUARD:** Halt!", and "GUARD" above it. */
 const isShouted = ({ name, form }: Speech) => /:$|^above$/.test(form) && isLoud(name);
@@ -167,7 +167,7 @@ function partCue(head: string): Pick<Speech, "name" | "remark"> {
   const written = head.replace(/^[[【](.+)[\]】]$/, "$1").replace(/\s*(?:[:：]|(?<=\p{L}{2})\.)$/u, "");
   const [, name = "", remark = ""] =
     /^([^([（【]+?)(?:(?:,? ?[(（[]| [–—-] )(.*?)[)）\]]?)?$/.exec(written) ?? [];
-  return { name: bareName(name), remark };
+  return { name: name.trim(), remark };
 }
 
 /** "**Greg** *(pointing)*: You're late.", "LE ROI. — Ah !", "花子「はい」" and "**Greg** You're late." */

@@ -440,7 +440,7 @@ EXT. SEA - DAY. Rain.
     ],
   ],
   [
-    "### シーン1：音楽室\n\n**花音**「はい」\n\n**音：** 雨\n\n**花音**「誰？」",
+    "### シーン1：音楽室\n\n**花音**「はい」\n\n**音：** 雨\n\n**花音**「誰？」\n\n**花音の声**「私」",
     [
       "scene-heading 1: INT./EXT. 音楽室",
       "character: 花音",
@@ -448,6 +448,8 @@ EXT. SEA - DAY. Rain.
       "action: 音： 雨",
       "character: 花音",
       "dialogue: 誰？",
+      "character: 花音の声",
+      "dialogue: 私",
     ],
   ],
   // "Cảnh" is a scene, and "cảnh sát" the police. "Son" is French for sound.
