@@ -94,9 +94,11 @@ function rowsIn(lines: MarkedLine[]): (Scene | null)[] | null {
     // "Close-up" is no place.
     const names = row.filter((cell) => /\p{L}/u.test(nameIn(cell)) && !isWord(cell.text, "note"));
     const place = names.find(({ column }) => isWord(column, "scene", "place")) ?? names[0] ?? row[0]!;
-    const { heading } = sceneIn(place) ?? openHeading(nameIn(place));
-    // The cell that names it may tell more.
-    scenes.set(row[0]!, { heading, told: "", isSure: true });
+    const { heading, told } = sceneIn(place) ?? openHeading(nameIn(place));
+    // The heading takes the place of the first cell, which may tell more than a number. All others stand below it.
+    const first = row[0]!;
+    const toldFirst = first === place ? told : names.includes(first) ? first.text : "";
+    scenes.set(first, { heading, told: toldFirst, isSure: true });
   }
   return lines.map((line) => scenes.get(line) ?? null);
 }
