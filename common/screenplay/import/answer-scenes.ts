@@ -37,7 +37,7 @@ export function scenesIn(lines: MarkedLine[]): (Scene | null)[] {
     // "Scene 1" may stand above "INT. KITCHEN", or above "Location: Kitchen".
     const below = found[index + 1];
     if (!below || below.isBare) continue;
-    scenes[index] = { ...below, isSure: scene.isSure };
+    scenes[index] = { ...below, told: `${scene.told} ${below.told}`.trim(), isSure: scene.isSure };
     scenes[index + 1] = { heading: "", told: "", isWritten: true };
   }
   return withOthersAlike(lines, scenes);

@@ -73,7 +73,10 @@ export function speechesIn(lines: MarkedLine[], scenes: (Scene | null)[]) {
 }
 
 /** STUDENT 1 and STUDENT 2 are of one kind. */
-export const keyOf = ({ name }: Speech) => bareName(name).toUpperCase().replace(/ #?\d+$/, "");
+export const keyOf = ({ name }: Speech) =>
+  bareName(name)
+    .toUpperCase()
+    .replace(/ #?\d+$/, "");
 
 /** "**GUARD:** Halt!", and "GUARD" above it. */
 const isShouted = ({ name, form }: Speech) => /:$|^above$/.test(form) && isLoud(name);
@@ -122,7 +125,9 @@ function endOfCast(lines: MarkedLine[], scenes: (Scene | null)[]): number {
     return isWord(title, "cast") || areSpeakers;
   });
   if (begin < 0 || /[:：]\s*\S/.test(lines[begin]!.text)) return 0;
-  return lines.findIndex(({ mark }, index) => index > begin && (scenes[index] || /^(?:---|#)/.test(mark)));
+  const isList = lines[begin + 1]?.mark === "-";
+  const isBelow = ({ mark }: MarkedLine) => (isList ? mark !== "-" : /^(?:---|#)/.test(mark));
+  return lines.findIndex((line, index) => index > begin && (scenes[index] || isBelow(line)));
 }
 
 /** "Nora: Hello." may be a speech, and so may "NORA" above another line. */

@@ -74,7 +74,7 @@ function screenplayIn({ lines, scenes, end }: Answer, written: string): string {
   const isInCode = lines.every(({ mark }, index) => !scenes[index] || mark === "`");
   if (!isInCode) return rows.slice(0, lines[end]?.row).join("\n");
   for (const [index, { row }] of lines.entries()) {
-    if (scenes[index]) rows[row] = `\n${scenes[index].heading}\n`;
+    if (scenes[index]) rows[row] = `\n${scenes[index].heading}\n\n${scenes[index].told}\n`;
   }
   const code = lines.filter(({ mark }) => mark === "`");
   return rows.slice(code[0]!.row, code.at(-1)!.row + 1).join("\n");
