@@ -31,16 +31,21 @@ export function scenesIn(lines: MarkedLine[]): (Scene | null)[] {
   const found = lines.map((line) => (line.mark === "|" ? null : sceneIn(line)));
   const sign = signs.find((sign) => found.some((scene) => scene?.sign === sign));
   if (!sign) return rowsIn(lines) ?? titledIn(lines) ?? openingOnly(lines);
-  const scenes: (Scene | null)[] = found.map((scene) => (scene?.sign === sign ? scene : null));
-  for (const [index, scene] of found.entries()) {
-    if (!scene || scenes[index] !== scene || !scene.heading.startsWith(eitherSide)) continue;
-    // "Scene 1" may stand above "INT. KITCHEN", or above "Location: Kitchen".
+  const scenes = found.map((scene) => (scene?.sign === sign ? scene : null));
+  return withOthersAlike(lines, withPlacesBelow(scenes, found));
+}
+
+/** "Scene 1" may stand above "INT. KITCHEN", or above "Location: Kitchen". */
+function withPlacesBelow(scenes: (SignedScene | null)[], found: (SignedScene | null)[]): (Scene | null)[] {
+  const joined: (Scene | null)[] = [...scenes];
+  for (const [index, scene] of scenes.entries()) {
     const below = found[index + 1];
-    if (!below || below.isBare) continue;
-    scenes[index] = { ...below, told: `${scene.told} ${below.told}`.trim(), isSure: scene.isSure };
-    scenes[index + 1] = { heading: "", told: "", isWritten: true };
+    // The line above may have taken it.
+    if (!scene?.heading.startsWith(eitherSide) || joined[index] !== scene || !below || below.isBare) continue;
+    joined[index] = { ...below, told: `${scene.told} ${below.told}`.trim(), isSure: scene.isSure };
+    joined[index + 1] = { heading: "", told: "", isWritten: true };
   }
-  return withOthersAlike(lines, scenes);
+  return joined;
 }
 
 /** The heart of it: "### Scene 2: The beach" begins a scene, and its heading is "INT./EXT. beach". Each way to begin one has its
@@ -51,8 +56,8 @@ function sceneIn(line: MarkedLine): SignedScene | null {
   const words = withoutTimes(written);
   const isSetOff = standsOut(line) || written !== line.text || isShouted(written);
   const [, name] = numberedScene.exec(words) ?? [];
-  const known = headingWithSide(name ?? words, isSetOff || name !== undefined);
-  if (known) return { sign: "scene", ...known, told: "", isSure: true };
+  const withSide = headingWithSide(name ?? words, isSetOff || name !== undefined);
+  if (withSide) return { sign: "scene", ...withSide, told: "", isSure: true };
   if (isSetOff && name !== undefined && !isWord(words, "end")) {
     return { sign: "scene", ...openHeading(name || words), isBare: !name, isSure: true };
   }
@@ -70,7 +75,7 @@ function sceneIn(line: MarkedLine): SignedScene | null {
 /** In letters. Some go on with what is seen. */
 const longestHeading = 300;
 
-const isShouted = (words: string) => isInCapitals(words) && /\p{Lu}/u.test(words);
+export const isShouted = (words: string) => isInCapitals(words) && /\p{Lu}/u.test(words);
 
 /** "[OPENING – The river]" may stand above "[SCENE 2 – The bridge]". */
 function withOthersAlike(lines: MarkedLine[], scenes: (Scene | null)[]): (Scene | null)[] {
