@@ -13,18 +13,19 @@ function markdownOf(node: Node): string {
     const code = (node as HTMLElement).querySelector("code") ?? node;
     return `\n\n\`\`\`\n${code.textContent}\n\`\`\`\n\n`;
   }
-  const parts = [...node.childNodes].map(markdownOf);
-  const words = parts.join("").trim();
+  const inside = [...node.childNodes].map(markdownOf).join("");
+  const words = inside.trim();
   const level = /^H(\d)$/.exec(tagName)?.[1];
   if (level) return `\n\n${"#".repeat(Number(level))} ${words}\n\n`;
   const write = written[tagName];
-  return write ? write(words, parts) : parts.join("");
+  return write ? write(words) : inside;
 }
 
 const bold = (words: string) => words && `**${words}**`;
 const italic = (words: string) => words && `*${words}*`;
+const cell = (words: string) => `${words.replaceAll(/\n+/g, "<br>")}|`;
 
-const written: Record<string, (words: string, parts: string[]) => string> = {
+const written: Record<string, (words: string) => string> = {
   STRONG: bold,
   B: bold,
   EM: italic,
@@ -36,9 +37,9 @@ const written: Record<string, (words: string, parts: string[]) => string> = {
   LI: (words) => `\n- ${words}`,
   BLOCKQUOTE: (words) => `\n\n${words.replaceAll(/^/gm, "> ")}\n\n`,
   TABLE: (words) => `\n\n${words}\n\n`,
-  TR: (_, parts) => `\n|${parts.join("")}`,
-  TH: (words) => `${words}|`,
-  TD: (words) => `${words.replaceAll(/\n+/g, "<br>")}|`,
+  TR: (words) => `\n|${words.replaceAll("\n", "")}`,
+  TH: cell,
+  TD: cell,
   STYLE: () => "",
 };
 

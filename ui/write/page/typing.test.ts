@@ -674,6 +674,16 @@ describe("a script is known in a chat", () => {
       `<p><strong>Scene 1: The bar</strong> Sam: (low) Hello.</p><p>Mia: Sam?</p><p>Sam: Mia!</p><p><strong>The end</strong></p><p>Let me know!</p>`,
     ],
     [
+      "that sets it as a table with line ends between its cells",
+      `<table><tr>
+<th>Scene</th>
+<th>Dialogue</th>
+</tr><tr>
+<td>The bar</td>
+<td><strong>Sam:</strong> (low) Hello.<br><strong>Mia:</strong> Sam?<br><strong>Sam:</strong> Mia!</td>
+</tr></table>`,
+    ],
+    [
       "that sets it as code, with a button above",
       `<p>Sure!</p><pre><div>text</div><button>Copy code</button><code>INT./EXT. bar
 
