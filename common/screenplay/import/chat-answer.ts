@@ -58,7 +58,7 @@ function areSpeaking(speeches: (Speech | null)[]): boolean {
   return isHeard && names.length >= speeches.length / 10;
 }
 
-/** It has "INT." or "EXT." above each scene, and hardly any Markdown. */
+/** It has "INT." or "EXT." above each scene and hardly any Markdown, or stands in a block of code. */
 function isScreenplay({ lines, scenes, speeches }: Answer): boolean {
   const isOwn = ({ mark }: MarkedLine, index: number) =>
     !scenes[index] || scenes[index].isWritten || mark === "`";
