@@ -70,9 +70,10 @@ function isScreenplay({ lines, scenes, speeches }: Answer): boolean {
   return scenes.some((scene) => scene?.isSure) && lines.every(isOwn) && plain.length > names.length / 2;
 }
 
-function screenplayIn({ lines, scenes, end }: Answer, written: string): string {
+function screenplayIn({ lines, scenes, speeches, end }: Answer, written: string): string {
   const rows = rowsOf(written);
-  const isInCode = lines.every(({ mark }, index) => !scenes[index] || mark === "`");
+  const isOfScript = (index: number) => scenes[index] || speeches[index]?.name;
+  const isInCode = lines.every(({ mark }, index) => !isOfScript(index) || mark === "`");
   if (!isInCode) return rows.slice(0, lines[end]?.row).join("\n");
   for (const [index, { row }] of lines.entries()) {
     if (scenes[index]) rows[row] = `\n${scenes[index].heading}\n\n${scenes[index].told}\n`;
