@@ -159,6 +159,9 @@ const causeOfStatus = new Map<number, Cause>([
   [401, "key"],
   [403, "right"],
   [429, "busy"],
+  [502, "busy"],
+  [503, "busy"],
+  [504, "busy"],
 ]);
 
 function errorOf(status: number, refusal: Refusal, reason?: string): VoiceError {
