@@ -111,8 +111,8 @@ test("every video model films in the length, shape and sound asked for, and show
       "fal-ai/kling-video/v3/pro/image-to-video",
       { multi_prompt: shots, duration: "7", start_image_url: image, elements, aspect_ratio: "9:16" },
       7,
-      720,
       1280,
+      720,
       true,
     ],
     [
