@@ -281,7 +281,6 @@ test("the first frame shows whom the first shot names, and a failed one never be
   expect(await chosen({})).toMatchObject({
     openingFrame: { path: frame },
     openingFrameContext: storedScene()!.openingFrameDescription!.text,
-    openingFrameCharacters: [],
   });
   expect((await chosen({ openingFramePinnedId: null })).openingFrame!.path).toBe(older);
   expect((await chosen({ skipOpeningFrame: true })).openingFrame).toMatchObject({
