@@ -57,6 +57,7 @@ const lastOrder = async () => (await studio.requests("write-screenplay")).at(-1)
 it("types a scene onto an empty page from an idea, and keeps the idea while that fails", async () => {
   await press("Write it for me");
   await studio.page.keyboard.type(" seven77 ");
+  await studio.page.keyboard.press("Escape");
   await button("Write it", " and @disabled");
   await studio.page.keyboard.type("!");
   await studio.switch({
