@@ -33,7 +33,7 @@ export function ReferenceGallery({ face, onClose }: { face: Face; onClose: () =>
           {isComing &&
             ["headshot", ...referenceViews].map((type) => (
               <li key={type} className={styles.view}>
-                <span className={styles.coming}>
+                <span>
                   <Spinner />
                   Generating…
                 </span>
@@ -51,7 +51,7 @@ export function ReferenceGallery({ face, onClose }: { face: Face; onClose: () =>
           ))}
           {missing.map((type) => (
             <li key={type} className={styles.view}>
-              <span className={styles.coming}>Not there yet</span>
+              <span>Not there yet</span>
               {viewName(type)}
               <TakeButton face={face} type={type} label="Generate" />
             </li>
