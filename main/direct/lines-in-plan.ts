@@ -1,6 +1,6 @@
 import type { CharacterDialogue, DialogueLine } from "../../common/direct/dialogue.ts";
 import { nameOfRole, namesOfRoles } from "../../common/screenplay/names.ts";
-import { cuesIn, readCue, withCuesAs } from "../../common/spoken-lines.ts";
+import { cuesIn, readCue, speakersIn, withCuesAs } from "../../common/spoken-lines.ts";
 
 /** Where a plan has the lines of a scene spoken. */
 export interface SpokenPlan {
@@ -58,7 +58,11 @@ export function withoutRepeats(prompts: string[], lines: DialogueLine[]): string
  *  words by now or gives them to somebody else. `cast` are the names that count: planners shorten some. */
 export function linesOfPlan(prompts: string[], lines: DialogueLine[], cast: string[]): DialogueLine[] {
   const { cues } = findLines(lines, prompts);
-  const [narrator, ...others] = new Set(namesOfRoles(lines.filter(({ isVoiceOver }) => isVoiceOver)));
+  const marked = lines.filter(({ isVoiceOver }) => isVoiceOver);
+  // Whoever is at the other end of a telephone is heard only, and not marked so.
+  const seen = prompts.flatMap((prompt) => speakersIn(prompt));
+  const heard = marked.length > 0 ? marked : lines.filter((line) => !seen.includes(nameOfRole(line)));
+  const [narrator, ...others] = new Set(namesOfRoles(heard));
   const said = prompts.flatMap((prompt, shot) =>
     cuesIn(prompt).flatMap((cue, i): Omit<DialogueLine, "orderIndex">[] => {
       const { speaker, text } = readCue(cue);

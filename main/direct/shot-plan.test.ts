@@ -282,6 +282,21 @@ test("whoever a saved plan shows speaking says their line, also where the script
   ]);
 });
 
+test("a saved telephone call keeps the words of its other end, also where the script has others by now", async () => {
+  const call = '@Element1 listens. [V.O.]: "I found the letter." [ANNA]: "Which one?"';
+  const { toFilmAgain } = await filmed(
+    [[call]],
+    [line(0, "BOB", "I found the letter."), line(1, "ANNA", "Which one?")],
+  );
+  const lines = [line(0, "BOB", "I have read your diary."), line(1, "ANNA", "Which one?")];
+  const { dialogue } = await filmed([], lines, { precomputedPlan: toFilmAgain });
+  const said = dialogue.map(({ characterName, lines }) => [characterName, lines[0]!.text]);
+  expect(said).toEqual([
+    ["BOB", "I found the letter."],
+    ["ANNA", "Which one?"],
+  ]);
+});
+
 test("an older plan is said by who is called otherwise today, without its remarks", async () => {
   const { plan } = await filmed([["They turn."]], []);
   const [chunk] = plan.chunks;
