@@ -144,7 +144,7 @@ test("an opening is painted from a note, with the cast as the scene shows them",
       actors: [
         { actorName: "Ann", headshotPath: ann, wardrobe: "a green coat" },
         { actorName: "Bo", headshotPath: bo },
-        { actorName: "Eve", headshotPath: "/gone.jpg" },
+        { characterName: "MATE", physicalDescription: "A sailor", headshotPath: "/gone.jpg" },
       ],
     },
     studio.page(),
@@ -153,6 +153,6 @@ test("an opening is painted from a note, with the cast as the scene shows them",
   expect(path.dirname(answer.path)).toBe(path.join(media, "OpeningFrames/scene-7"));
   const [order] = (await sandbox.orders("flux-2-pro/edit")).slice(-1);
   expect(order?.image_urls?.map((url) => url.match(/(ann__|bo)/)?.[0])).toEqual(["ann__", "bo"]);
-  expect(order?.prompt).toContain("Storm light");
+  expect(order?.prompt).toMatch(/Storm light.* A sailor/);
   expect(order?.image_size).toBe("portrait_16_9");
 });

@@ -64,7 +64,7 @@ export function editBrief({ text }: Question): string {
 
 function rowsOfPeople(text: string): string {
   return (
-    text.match(/^(- the character in Image|Character \d+ — |Person \d+: |- .*; wearing ).*$/gm) ?? []
+    text.match(/^(- the character in Image|Character \d+ — |Person \d+[^:\n]*: |- .*; wearing ).*$/gm) ?? []
   ).join("\n");
 }
 

@@ -16,7 +16,7 @@ const shots = [
 /** One frame for each chunk of the plan, no two of them framed alike. */
 export function planFrames({ text }: Question): object {
   const chunks = [...text.matchAll(/^\s*Chunk (\d+) \([^)]*\): ?(.*)$/gm)];
-  const people = [...text.matchAll(/^Person \d+: (.*)$/gm)].map((match) => match[1]!);
+  const people = [...text.matchAll(/^Person \d+[^:\n]*: (.*)$/gm)].map((match) => match[1]!);
   const direction = text.match(/new direction[^"]*"([^"]+)"/i)?.[1] ?? "";
   const first = diceOf(text).whole(0, shots.length - 1);
   return {
@@ -37,7 +37,7 @@ export function planFrames({ text }: Question): object {
 /** A frame as the director's note wants it, with those who are in it. */
 export function directedFrame({ text }: Question): string {
   const note = text.match(/director's note[^"]*"([^"]+)"/i)?.[1] ?? "";
-  const people = [...text.matchAll(/^Person \d+: .*$/gm)].map(([person]) => person);
+  const people = [...text.matchAll(/^Person \d+[^:\n]*: .*$/gm)].map(([person]) => person);
   const place = after(text, "Location: ").replace(/^Scene -?\d+$/, "");
   return sentences(note, ...people, place && `In ${place}`, "Soft light from one side");
 }
