@@ -95,6 +95,21 @@ test("a take of the older Kling has its name and its price", async () => {
   expect(result).toMatchObject({ success: true, videoModel: "Kling 2.6 Pro", cost: 0.78 });
 });
 
+test("whoever has bought credits for the voices is asked again when they run out again", async () => {
+  const scene: DirectorRequest = {
+    ...{ sceneNumber: 4, sceneText: "NORA\nClose the door." },
+    actors: [castMember("NORA", { voiceId: "libraryHarriet" })],
+    precomputedPlan: savedPlan([['Nora at the stove. [NORA]: "Close the door."', 4]]),
+  };
+  const isFilmed = async (hasCredits: boolean) => {
+    const spent = { status: 401, body: { detail: { status: "quota_exceeded" } } };
+    if (!hasCredits) await sandbox.switch({ kind: "fail", endpoint: "v1/text-to-speech", ...spent });
+    const { clips } = await shoot(scene, hasCredits ? [clip] : []);
+    return clips.length > 0;
+  };
+  expect([await isFilmed(false), await isFilmed(true), await isFilmed(false)]).toEqual([false, true, false]);
+});
+
 test("each line is heard while its shot is seen, and where nobody speaks the scene keeps its own sounds", async () => {
   const voices = await startToneVoices();
   onTestFinished(voices.stop);
